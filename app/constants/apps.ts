@@ -5,12 +5,24 @@ export const AppBindingLocations = {
   IN_POST: '/in_post',
 } as const;
 
+export const AppBindingPresentations = {
+  MODAL: 'modal',
+} as const;
+
 export const AppCallResponseTypes = {
   OK: 'ok',
   ERROR: 'error',
   FORM: 'form',
   CALL: 'call',
   NAVIGATE: 'navigate',
+} as const;
+
+/** How much of a record a server sends along with a call. */
+export const AppExpandLevels = {
+  EXPAND_DEFAULT: '',
+  EXPAND_NONE: 'none',
+  EXPAND_ALL: 'all',
+  EXPAND_SUMMARY: 'summary',
 } as const;
 
 export const AppFieldTypes = {
@@ -34,3 +46,15 @@ export const SelectableAppFieldTypes: readonly string[] = [
 export const COMMAND_SUGGESTION_ERROR = 'error';
 export const COMMAND_SUGGESTION_CHANNEL = 'channel';
 export const COMMAND_SUGGESTION_USER = 'user';
+
+/** @public */
+export const Apps = {
+  AppBindingLocations,
+  AppBindingPresentations,
+  AppCallResponseTypes,
+  AppExpandLevels,
+  AppFieldTypes,
+  COMMAND_SUGGESTION_ERROR,
+  COMMAND_SUGGESTION_CHANNEL,
+  COMMAND_SUGGESTION_USER,
+} as const;

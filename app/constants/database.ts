@@ -85,3 +85,19 @@ export const GLOBAL_IDENTIFIERS = {
   NOTIFICATIONS_OFFERED: 'notificationsOffered',
   PUSH_DISABLED_ACK: 'pushDisabledAck',
 } as const;
+
+/** Device events about the migration of a database. */
+export const MIGRATION_EVENTS = {
+  MIGRATION_ERROR: 'MIGRATION_ERROR',
+  MIGRATION_STARTED: 'MIGRATION_STARTED',
+  MIGRATION_SUCCESS: 'MIGRATION_SUCCESS',
+} as const;
+
+/** What can be done with a record. @public */
+export const OperationType = { CREATE: 'CREATE', UPDATE: 'UPDATE', DELETE: 'DELETE' } as const;
+
+/** The kinds of databases by name, and their names by number. @public */
+export const DatabaseType = { DEFAULT: 0, SERVER: 1, 0: 'DEFAULT', 1: 'SERVER' } as const;
+
+/** @public */
+export const Database = { GLOBAL_IDENTIFIERS, VL_TABLES, MIGRATION_EVENTS, SYSTEM_IDENTIFIERS } as const;

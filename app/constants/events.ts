@@ -1,5 +1,6 @@
 import type { DraftPlace } from '@/types/draft';
 import { SET_CUSTOM_STATUS_FAILURE } from './custom_status';
+import { MIGRATION_EVENTS } from './database';
 import { Navigation } from './navigation';
 import type { ActiveScreen, MainPane } from './screens';
 import { WebsocketEvents } from './websocket_events';
@@ -88,6 +89,9 @@ export interface DeviceEventPayloads {
   [Navigation.NAVIGATE_TO_TAB]: [TabRequest];
   /** The pane to show beside the channel list on tablets, or nothing. */
   [Navigation.NAVIGATION_HOME]: [pane?: MainPane];
+  [MIGRATION_EVENTS.MIGRATION_STARTED]: [{ dbName: string }];
+  [MIGRATION_EVENTS.MIGRATION_SUCCESS]: [{ dbName: string }];
+  [MIGRATION_EVENTS.MIGRATION_ERROR]: [{ dbName: string; error: unknown }];
   tabPress: [];
   [SET_CUSTOM_STATUS_FAILURE]: [];
   [WebsocketEvents.CALLS_CALL_END]: [{ serverUrl: string; channelId: string }];

@@ -1,7 +1,12 @@
+import { toMilliseconds } from './duration';
+
 /** How many files a message may have. */
 export const MAX_FILE_COUNT = 10;
 /** The same on servers before version 6. */
 export const OLD_MAX_FILE_COUNT = 5;
+
+/** While the app isn't in front, the progress of an upload is stored this often at most, in milliseconds. @public */
+export const PROGRESS_TIME_TO_STORE = /* @__PURE__ */ toMilliseconds({ seconds: 60 });
 
 const WORD_TYPES = ['doc', 'docx', 'odt'];
 const PDF_TYPES = ['pdf'];

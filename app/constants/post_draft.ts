@@ -6,3 +6,14 @@ export const DEFAULT_SERVER_MAX_FILE_SIZE = 50 * 1024 * 1024;
 export const NOTIFY_ALL_MEMBERS = 5;
 export const ICON_SIZE = 24;
 export const TYPING_HEIGHT = 16;
+/** Closes the sheet with the options of a draft. */
+export const DRAFT_OPTIONS_BUTTON = 'close-post-options';
+
+/** @public */
+export const PostDraft = {
+  MAX_MESSAGE_LENGTH_FALLBACK,
+  DEFAULT_SERVER_MAX_FILE_SIZE,
+  NOTIFY_ALL_MEMBERS,
+  ICON_SIZE,
+  TYPING_HEIGHT,
+} as const;

@@ -139,3 +139,6 @@ export const SNACK_BAR_CONFIG: Readonly<Record<SnackBarType, SnackBarConfig>> = 
     canUndo: true,
   },
 };
+
+/** @public */
+export const SnackBar = { SNACK_BAR_TYPE, SNACK_BAR_CONFIG } as const;

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
+import { TITLE_SEPARATOR_MARGIN, TITLE_SEPARATOR_MARGIN_TABLET } from '@/constants/bottom_sheet';
 import type { GlyphName } from '@/constants/glyphs';
 import { useIsTablet } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -42,7 +43,11 @@ export function BottomSheetContent({
           {title}
         </Text>
       )}
-      {titleSeparator && <View style={[styles.line, { marginBottom: isTablet ? 20 : 12 }]} />}
+      {titleSeparator && (
+        <View
+          style={[styles.line, { marginBottom: isTablet ? TITLE_SEPARATOR_MARGIN_TABLET : TITLE_SEPARATOR_MARGIN }]}
+        />
+      )}
       {children}
       {showButton && (
         <BottomSheetButton

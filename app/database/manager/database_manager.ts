@@ -1,6 +1,6 @@
 import { buildNumber, version } from '@platform/device/app_version';
 import type { Observable } from 'rxjs';
-import { VL_TABLES } from '@/constants/database';
+import { MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { appMigrations } from '@/database/migration/app';
 import { GlobalModel } from '@/database/models/global';
@@ -13,6 +13,7 @@ import { AppDataOperator } from '@/database/operator/app_operator';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
 import { forgetUnsavedTexts } from '@/database/unsaved_text';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 import { removeProtocol } from '@/utils/url/url';
@@ -241,9 +242,18 @@ class DatabaseManager extends ServerList {
   getDatabaseFilePath = (databaseName: string): string => this.databaseDirectory + fileOf(databaseName);
 
   buildMigrationCallbacks = (dbName: string) => ({
-    onStart: () => logDebug('DB Migration start', dbName),
-    onSuccess: () => logDebug('DB Migration success', dbName),
-    onError: (error: unknown) => logDebug('DB Migration error', dbName, error),
+    onStart: () => {
+      logDebug('DB Migration start', dbName);
+      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_STARTED, { dbName });
+    },
+    onSuccess: () => {
+      logDebug('DB Migration success', dbName);
+      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_SUCCESS, { dbName });
+    },
+    onError: (error: unknown) => {
+      logDebug('DB Migration error', dbName, error);
+      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_ERROR, { dbName, error });
+    },
   });
 
   /** Closes all databases and forgets the engine. The files stay. */

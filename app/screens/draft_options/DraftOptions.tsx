@@ -9,6 +9,7 @@ import { BaseOption } from '@/components/post/options/BaseOption';
 import { CopyTextOption } from '@/components/post/options/CopyTextOption';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
 import { Screens } from '@/constants';
+import { DRAFT_OPTIONS_BUTTON } from '@/constants/post_draft';
 import type { ChannelModel } from '@/database/models/channel';
 import type { DraftModel } from '@/database/models/draft';
 import type { Database } from '@/database/objects/database';
@@ -64,7 +65,7 @@ function DraftOptionsView({ channel, draft, access }: Props) {
   return (
     <BottomSheet
       componentId={bottomSheetId}
-      closeButtonId="close-post-options"
+      closeButtonId={DRAFT_OPTIONS_BUTTON}
       renderContent={renderContent}
       snapPoints={[1, HEIGHT + ITEM_HEIGHT * [channel, maySend, mayCopy].filter(Boolean).length]}
       testID="draft_options"

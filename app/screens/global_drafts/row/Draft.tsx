@@ -10,6 +10,7 @@ import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { Collapsible } from '@/components/post/show_more/Collapsible';
 import { Screens } from '@/constants';
+import { DRAFT_OPTIONS_BUTTON } from '@/constants/post_draft';
 import type { MentionKey } from '@/database/models/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -43,7 +44,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
   function openOptions() {
     Keyboard.dismiss();
     void openAsBottomSheet({
-      closeButtonId: 'close-post-options',
+      closeButtonId: DRAFT_OPTIONS_BUTTON,
       props: { channel, draft },
       screen: Screens.DRAFT_OPTIONS,
       theme,
