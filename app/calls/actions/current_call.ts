@@ -29,7 +29,7 @@ import { secureGetFromRecord, withoutKey } from '@/utils/values';
 import { ringForWaitingCalls, stopIncomingCallsRinging } from './incoming_calls';
 
 /** Below this mean opinion score the user is told that the call's quality is poor. */
-const MOS_THRESHOLD = 3.5;
+export const mosThreshold = 3.5;
 
 export type OwnSession = CallPlace & Pick<CurrentCall, 'mySessionId'>;
 
@@ -118,7 +118,7 @@ export function receivedCaption(place: CallPlace, heard: Caption): void {
   }, Calls.CAPTION_TIMEOUT);
 }
 
-export const processMeanOpinionScore = (score: number): void => setCallQualityAlert(score < MOS_THRESHOLD);
+export const processMeanOpinionScore = (score: number): void => setCallQualityAlert(score < mosThreshold);
 
 /**
  * Shows or hides the bar about poor quality. After the user has closed the bar, it stays hidden for

@@ -26,7 +26,7 @@ export async function handleEndCall(serverUrl: string, channelId: string, intl: 
   ]);
 }
 
-async function canEndCall(serverUrl: string, channelId: string) {
+export async function canEndCall(serverUrl: string, channelId: string) {
   const { user } = await attemptLocally('error on canEndCall', serverUrl, async ({ database }) => ({
     user: await getCurrentUser(database),
   }));
@@ -34,7 +34,7 @@ async function canEndCall(serverUrl: string, channelId: string) {
   return Boolean(user && call && (isSystemAdmin(user.roles) || call.hostId === user.id));
 }
 
-async function getEndCallMessage(serverUrl: string, channelId: string, { formatMessage, locale }: IntlShape) {
+export async function getEndCallMessage(serverUrl: string, channelId: string, { formatMessage, locale }: IntlShape) {
   const { question } = await attemptLocally('error on getEndCallMessage', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
     const call = getCallsState(serverUrl).calls[channelId];

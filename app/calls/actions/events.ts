@@ -42,11 +42,11 @@ type Handler = (place: CallPlace, message: WebSocketMessage) => unknown;
 export const handleCallEvent = (serverUrl: string, message: WebSocketMessage): unknown =>
   handlers.get(message.event)?.(callPlaceOf(serverUrl, message), message);
 
-const handleCallChannelEnabled: Handler = (place) => setChannelEnabled(place, true);
+export const handleCallChannelEnabled: Handler = (place) => setChannelEnabled(place, true);
 
-const handleCallChannelDisabled: Handler = (place) => setChannelEnabled(place, false);
+export const handleCallChannelDisabled: Handler = (place) => setChannelEnabled(place, false);
 
-const handleCallStarted: Handler = (place, { data }) =>
+export const handleCallStarted: Handler = (place, { data }) =>
   place.channelId &&
   callStarted(place, {
     ...DefaultCall,
@@ -58,12 +58,12 @@ const handleCallStarted: Handler = (place, { data }) =>
     hostId: ensureString(data.host_id),
   });
 
-const handleCallEnded: Handler = (place) => {
+export const handleCallEnded: Handler = (place) => {
   endConnectionIn(place);
   callEnded(place);
 };
 
-const handleCallState: Handler = (place, { data }) => {
+export const handleCallState: Handler = (place, { data }) => {
   const { serverUrl, channelId } = place;
   const call = fieldsOf(safeParseJSON(data.call));
   if (!channelId || !call.sessions) return;
@@ -72,21 +72,21 @@ const handleCallState: Handler = (place, { data }) => {
   void fetchUsersByIds(serverUrl, [...userIds]);
 };
 
-const handleCallUserJoined: Handler = (place, { data }) =>
+export const handleCallUserJoined: Handler = (place, { data }) =>
   addSession(place, { userId: ensureString(data.user_id), sessionId: ensureString(data.session_id) });
 
-const handleCallUserLeft: Handler = (place, { data }) => userLeftCall(place, ensureString(data.session_id));
+export const handleCallUserLeft: Handler = (place, { data }) => userLeftCall(place, ensureString(data.session_id));
 
 /**
  * Newer plugins send "user connected" and "user disconnected" in addition to the events that name the session, so they
  * are only used for older ones.
  */
-const handleCallUserConnected: Handler = (place, { data }) => {
+export const handleCallUserConnected: Handler = (place, { data }) => {
   const userId = ensureString(data.userID);
   if (!hasSessions(place)) addSession(place, { userId, sessionId: userId });
 };
 
-const handleCallUserDisconnected: Handler = (place, { data }) => {
+export const handleCallUserDisconnected: Handler = (place, { data }) => {
   if (!hasSessions(place)) userLeftCall(place, ensureString(data.userID));
 };
 
@@ -96,25 +96,27 @@ function addSession(place: CallPlace, { userId, sessionId }: { userId: string; s
   userJoinedCall(place, { userId, sessionId });
 }
 
-const handleCallUserMuted: Handler = (place, message) =>
+export const handleCallUserMuted: Handler = (place, message) =>
   setUserMuted(place, { sessionId: sessionOf(message), muted: true });
 
-const handleCallUserUnmuted: Handler = (place, message) =>
+export const handleCallUserUnmuted: Handler = (place, message) =>
   setUserMuted(place, { sessionId: sessionOf(message), muted: false });
 
-const handleCallUserVoiceOn: Handler = (place, message) => setUserVoiceOn(place, sessionOf(message), true);
+export const handleCallUserVoiceOn: Handler = (place, message) => setUserVoiceOn(place, sessionOf(message), true);
 
-const handleCallUserVoiceOff: Handler = (place, message) => setUserVoiceOn(place, sessionOf(message), false);
+export const handleCallUserVoiceOff: Handler = (place, message) => setUserVoiceOn(place, sessionOf(message), false);
 
-const handleCallScreenOn: Handler = (place, message) => setCallScreenOn(place, sessionOf(message));
+export const handleCallScreenOn: Handler = (place, message) => setCallScreenOn(place, sessionOf(message));
 
-const handleCallScreenOff: Handler = (place, message) => setCallScreenOff(place, sessionOf(message));
+export const handleCallScreenOff: Handler = (place, message) => setCallScreenOff(place, sessionOf(message));
 
-/** Handles both raising and lowering a hand, for which `raised_hand` is 0. */
-const handleCallUserRaiseHand: Handler = (place, message) =>
+/** When the hand is lowered, `raised_hand` is 0. */
+export const handleCallUserRaiseHand: Handler = (place, message) =>
   setRaisedHand(place, { sessionId: sessionOf(message), raisedHand: ensureNumber(message.data.raised_hand) });
 
-const handleCallUserReacted: Handler = (place, { data }) => {
+export const handleCallUserUnraiseHand: Handler = (place, message) => handleCallUserRaiseHand(place, message);
+
+export const handleCallUserReacted: Handler = (place, { data }) => {
   const { user_id, session_id, emoji, timestamp } = data;
   const name = ensureString(fieldsOf(emoji).name);
   if (!name) return;
@@ -126,28 +128,28 @@ const handleCallUserReacted: Handler = (place, { data }) => {
   });
 };
 
-const handleCallCaption: Handler = (place, { data }) =>
+export const handleCallCaption: Handler = (place, { data }) =>
   receivedCaption(place, {
     sessionId: ensureString(data.session_id),
     userId: ensureString(data.user_id),
     text: ensureString(data.text),
   });
 
-const handleCallRecordingState: Handler = (place, { data }) => {
+export const handleCallRecordingState: Handler = (place, { data }) => {
   const job = readJob(data.recState);
   if (job) setRecordingState(place, { ...job, type: job.type ?? Calls.JOB_TYPE_RECORDING });
 };
 
-const handleCallJobState: Handler = (place, { data }) => {
+export const handleCallJobState: Handler = (place, { data }) => {
   const job = readJob(data.jobState);
   if (job?.type === Calls.JOB_TYPE_RECORDING) setRecordingState(place, job);
   if (job?.type === Calls.JOB_TYPE_CAPTIONING) setCaptioningState(place, job);
 };
 
-const handleCallHostChanged: Handler = (place, { data }) => setHost(place, ensureString(data.hostID));
+export const handleCallHostChanged: Handler = (place, { data }) => setHost(place, ensureString(data.hostID));
 
 /** Names the call but not its channel. */
-const handleUserDismissedNotification: Handler = ({ serverUrl }, { data }) =>
+export const handleUserDismissedNotification: Handler = ({ serverUrl }, { data }) =>
   attemptLocally('error on handleUserDismissedNotification', serverUrl, async ({ database }) => {
     if (data.userID !== (await getCurrentUserId(database))) return {};
     const call = Object.values(getCallsState(serverUrl).calls).find(({ id }) => id === data.callID);
@@ -155,12 +157,13 @@ const handleUserDismissedNotification: Handler = ({ serverUrl }, { data }) =>
     return {};
   });
 
-const handleHostMute: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && muteForHost();
+export const handleHostMute: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && muteForHost();
 
-const handleHostLowerHand: Handler = (place, message) => isOwn(getCurrentCall(), place, message) && unraiseHand();
+export const handleHostLowerHand: Handler = (place, message) =>
+  isOwn(getCurrentCall(), place, message) && unraiseHand();
 
 /** The event may arrive after the call was closed because of the removal. The user is then still told the reason. */
-const handleHostRemoved: Handler = (place, message) => {
+export const handleHostRemoved: Handler = (place, message) => {
   if (isOwn(getCurrentCall(), place, message)) return leaveCall(hostRemovedErr);
   if (!isOwn(getEndedSession(), place, message)) return;
   return attemptLocally('error on handleHostRemoved', place.serverUrl, async ({ database }) => {
@@ -173,7 +176,7 @@ const isOwn = (own: OwnSession | null | undefined, place: CallPlace, { data }: W
   isAt(own, place) && own?.mySessionId === data.session_id;
 
 /** What is sent to one person alone has the channel among its data. */
-const callPlaceOf = (serverUrl: string, { data, broadcast }: WebSocketMessage): CallPlace => ({
+export const callPlaceOf = (serverUrl: string, { data, broadcast }: WebSocketMessage): CallPlace => ({
   serverUrl,
   channelId: ensureString(data.channel_id) || ensureString(data.channelID) || ensureString(broadcast.channel_id),
 });
@@ -204,7 +207,7 @@ const handlers = new Map<string, Handler>([
   [E.CALLS_SCREEN_ON, handleCallScreenOn],
   [E.CALLS_SCREEN_OFF, handleCallScreenOff],
   [E.CALLS_USER_RAISE_HAND, handleCallUserRaiseHand],
-  [E.CALLS_USER_UNRAISE_HAND, handleCallUserRaiseHand],
+  [E.CALLS_USER_UNRAISE_HAND, handleCallUserUnraiseHand],
   [E.CALLS_USER_REACTED, handleCallUserReacted],
   [E.CALLS_CAPTION, handleCallCaption],
   [E.CALLS_RECORDING_STATE, handleCallRecordingState],

@@ -119,21 +119,22 @@ function listIncomingCalls(calls: IncomingCall[]) {
 
 /** Rings for the oldest call that hasn't rung yet, unless another one rings. */
 export function ringForWaitingCalls(): void {
-  for (const incoming of getIncomingCalls().incomingCalls) void ring(incoming);
+  for (const { serverUrl, callID } of getIncomingCalls().incomingCalls)
+    void playIncomingCallsRinging(serverUrl, callID);
 }
 
 /**
  * Rings for an incoming call, unless it has rung before or the user is busy. While the app is locked or waits for an
  * answer, nobody could see who calls, nor silence it, so it rings afterwards.
  */
-async function ring(call: IncomingCall) {
+export async function playIncomingCallsRinging(serverUrl: string, callID: string): Promise<void> {
+  const key = callKey(serverUrl, callID);
   await Navigation.whenFree();
-  if (!shouldRing(call)) return;
-  const { ringtone } = await getRingtone(call.serverUrl);
-  if (!ringtone || !shouldRing(call)) return;
+  if (!shouldRing(key)) return;
+  const { ringtone } = await getRingtone(serverUrl);
+  if (!ringtone || !shouldRing(key)) return;
 
   const incoming = getIncomingCalls();
-  const key = keyOf(call);
   setIncomingCalls({
     ...incoming,
     currentRingingCallId: key,
@@ -147,11 +148,11 @@ async function ring(call: IncomingCall) {
   }, Calls.RING_LENGTH);
 }
 
-function shouldRing(call: IncomingCall) {
+function shouldRing(key: ReturnType<typeof callKey>) {
   const { incomingCalls, callIdHasRung, currentRingingCallId } = getIncomingCalls();
   const isBusy = getCurrentCall() || getGlobalCallsState().joining;
   if (isBusy || currentRingingCallId || AppState.currentState !== 'active') return false;
-  return !callIdHasRung[keyOf(call)] && incomingCalls.some((listed) => keyOf(listed) === keyOf(call));
+  return !callIdHasRung[key] && incomingCalls.some((listed) => keyOf(listed) === key);
 }
 
 const keyOf = ({ serverUrl, callID }: IncomingCall) => callKey(serverUrl, callID);

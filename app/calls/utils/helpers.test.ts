@@ -7,7 +7,7 @@ import { endCallConfirmationAlert } from './alerts';
 import { getICEServersConfigs } from './config';
 import { getCallPropsFromPost } from './post';
 import { EndCallReturn } from './records';
-import { makeCallsTheme } from './theme';
+import { hexToRGB, makeCallsTheme } from './theme';
 import { hasDCSignalingLockSupport } from './version';
 
 afterEach(() => {
@@ -34,6 +34,11 @@ test.each([
 ])('a sidebar in %s gives calls %s', (sidebarBg, callsBg, callsBadgeBg) =>
   expect(makeCallsTheme({ ...Preferences.THEMES.onyx, sidebarBg })).toMatchObject({ callsBg, callsBadgeBg }),
 );
+
+test('a colour in hexadecimal is read whole or not at all', () => {
+  expect(hexToRGB('#1E325c')).toEqual({ r: 30, g: 50, b: 92 });
+  for (const text of ['#fff', '1e325cc', '#1e325g']) expect(() => hexToRGB(text)).toThrow(text);
+});
 
 test('bare addresses of ICE servers count only without whole entries', () => {
   const whole = [{ urls: ['turn:a'], username: 'me' }];

@@ -34,6 +34,13 @@ export function makeCallsBaseAndBadgeRGB(color: string): { baseColorRGB: RGB; ba
   return { baseColorRGB: base, badgeBgRGB: { r: base.r + BADGE_LIFT, g: base.g + BADGE_LIFT, b: base.b + BADGE_LIFT } };
 }
 
+/** Reads "#rrggbb". Throws for any other text. @public */
+export function hexToRGB(color: string): RGB {
+  if (!/^#[\da-f]{6}$/i.test(color)) throw new Error(`invalid hex color string '${color}'`);
+  const { red: r, green: g, blue: b } = getComponents(color);
+  return { r, g, b };
+}
+
 /** Reads a colour. Custom themes may contain any text: if it isn't a colour, the default theme's sidebar is used. */
 function readRGB(color: string): RGB {
   const { red: r, green: g, blue: b } = getComponents(color);
