@@ -15,6 +15,8 @@ export function safeParseJSON(value: unknown): unknown {
   }
 }
 
+export const identity = <T>(value: T): T => value;
+
 export const ensureNumber = (value: unknown) => (typeof value === 'number' ? value : 0);
 
 export const ensureString = (value: unknown) => (typeof value === 'string' ? value : '');

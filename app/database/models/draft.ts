@@ -4,6 +4,7 @@ import { json, modelOf } from '@/database/objects/model_of';
 import { DraftSchema } from '@/database/schema/server';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostMetadata } from '@/types/post';
+import { identity } from '@/utils/values';
 import { parsedAs } from './parsed_as';
 
 const { CHANNEL, POST } = VL_TABLES.SERVER;
@@ -13,7 +14,7 @@ export class DraftModel extends modelOf(DraftSchema, {
   files: json('files', parsedAs<ApiFileInfo[]>),
   message: 'message',
   rootId: 'root_id',
-  metadata: json('metadata', (value: ApiPostMetadata | undefined) => value),
+  metadata: json('metadata', identity<ApiPostMetadata | undefined>),
   updateAt: 'update_at',
 }) {
   static override associations: Associations = {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { EmojiIndicesByCategory } from './categories';
 import {
   getEmojiFirstAlias,
   getValidEmojis,
@@ -7,6 +8,7 @@ import {
   isReactionMatch,
   matchEmoticons,
 } from './emoji';
+import { Emojis } from './tables';
 
 test.each([
   ['thumbsup', '+1'],
@@ -57,3 +59,13 @@ test.each([
 ])('whether a server with the settings %s has custom emoji: %s', (settings, expected) =>
   expect(isCustomEmojiEnabled(JSON.parse(settings))).toBe(expected),
 );
+
+test.each([
+  ['default', 347, 'wave'],
+  ['1F3FF', 363, 'wave_dark_skin_tone'],
+] as const)('of the people in the tone %s, %i in all, those without tones come first', (skinTone, count, waving) => {
+  const places = EmojiIndicesByCategory.get(skinTone)?.get('people-body') ?? [];
+  const names = places.flatMap((place) => Emojis[place]?.short_name ?? []);
+  expect(names).toHaveLength(count);
+  expect(names.filter((name) => /^(wave|brain)/.test(name))).toEqual(['brain', waving]);
+});

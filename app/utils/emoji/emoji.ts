@@ -128,7 +128,7 @@ export function getValidEmojis(texts: readonly string[], customEmojis: readonly 
   return [...new Set(texts.flatMap((text) => getEmojiName(text, customNames) ?? []))];
 }
 
-function getEmojiName(text: string, customNames: ReadonlySet<string>): string | undefined {
+export function getEmojiName(text: string, customNames: ReadonlySet<string>): string | undefined {
   const name = text.slice(1, -1);
   if (doesMatchNamedEmoji(text) && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
   const [sequence] = findSequences(text);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SkinCode } from '@/constants/emoji';
-import { getEmojiIndex, searchEmojis } from './search';
+import { compareEmojis, getEmojiIndex, searchEmojis } from './search';
 
 const search = (term: string, skinTone: SkinCode = 'default', custom: string[] = []) =>
   searchEmojis(
@@ -27,6 +27,11 @@ test.each([
 
 test('a custom emoji with a built-in name is found once', () =>
   expect(search('avocado', 'default', ['avocado'])).toEqual(['avocado']));
+
+test('emoji are compared by name, and what is missing comes last', () => {
+  const emojis = ['', 'pelican', { name: 'gull' }, { short_name: 'dodo', name: 'zebra' }];
+  expect(emojis.toSorted((one, other) => compareEmojis(one, other, { locale: 'en' }))).toEqual(emojis.toReversed());
+});
 
 test('the same names share one index', () =>
   expect(getEmojiIndex('default', [{ name: 'pelican' }])).toBe(getEmojiIndex('default', [{ name: 'pelican' }])));

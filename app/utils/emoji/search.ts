@@ -28,8 +28,25 @@ export function searchEmojis(index: Fuse<string>, searchTerm: string, locale: st
     .sort((one, other) => compareEmojis(one, other, { term, locale }));
 }
 
-const compareEmojis = (one: string, other: string, { term, locale }: { term: string; locale: string }) =>
-  distance(one, term) - distance(other, term) || collator(locale).compare(sortedAs(one), sortedAs(other));
+type Named = string | { name: string } | { short_name: string };
+
+/** Names that begin with the term come first, then those that contain it. What has no name comes last. */
+export function compareEmojis(
+  one: Named | undefined,
+  other: Named | undefined,
+  { term = '', locale }: { term?: string; locale: string },
+): number {
+  const [name, otherName] = [nameOf(one), nameOf(other)];
+  if (!name || !otherName) return Number(!name) - Number(!otherName);
+  return (
+    distance(name, term) - distance(otherName, term) || collator(locale).compare(sortedAs(name), sortedAs(otherName))
+  );
+}
+
+function nameOf(emoji: Named = '') {
+  if (typeof emoji === 'string') return emoji;
+  return 'short_name' in emoji ? emoji.short_name : emoji.name;
+}
 
 function distance(name: string, term: string) {
   if (name.startsWith(term)) return 0;

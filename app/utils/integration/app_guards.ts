@@ -3,7 +3,7 @@ import type { AppBinding, AppCall, AppExpand, AppField, AppForm, AppFormValue, A
 import { isFlag, isNumber, isText, listOf, shapeOf } from '@/utils/shape';
 import { isRecord } from '@/utils/values';
 
-const isAppExpand = shapeOf<AppExpand>({
+export const isAppExpand = shapeOf<AppExpand>({
   app: isText,
   acting_user: isText,
   channel: isText,
@@ -16,14 +16,14 @@ const isAppExpand = shapeOf<AppExpand>({
   user: isText,
 });
 
-const isAppCall = shapeOf<AppCall>({ path: isText, expand: isAppExpand });
+export const isAppCall = shapeOf<AppCall>({ path: isText, expand: isAppExpand });
 
 export const isAppSelectOption = shapeOf<AppSelectOption>({ label: isText, value: isText, icon_data: isText });
 
 export const isAppFormValue = (value: unknown): value is AppFormValue =>
   value === null || isText(value) || isFlag(value) || Array.isArray(value) || isAppSelectOption(value);
 
-const isAppField = shapeOf<AppField>({
+export const isAppField = shapeOf<AppField>({
   name: isText,
   type: isText,
   description: isText,

@@ -30,7 +30,7 @@ export const highlightSearchPatterns = (document: MarkdownNode, patterns: readon
   });
 
 // These patterns are made once for each list of keys, since all posts of a list are searched for the same keys.
-const mentionKeysToPatterns = onceForEach((keys: readonly MentionKey[]) => {
+export const mentionKeysToPatterns = onceForEach((keys: readonly MentionKey[]) => {
   const exact = keys.filter(({ caseSensitive }) => caseSensitive);
   const inAnyCase = keys.filter(({ caseSensitive }) => !caseSensitive);
   return [...toPatterns(inAnyCase, wordStart, 'iu'), ...toPatterns(exact, wordStart, 'u')];
@@ -44,7 +44,7 @@ const mentionKeysToNames = onceForEach((keys: readonly MentionKey[]) =>
 );
 
 /** Longer keys come first, so that a key wins over a shorter one with which it begins. */
-const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) => {
+export const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) => {
   const longestFirst = keys.toSorted((one, other) => other.key.length - one.key.length);
   return toPatterns(longestFirst, (key) => `(?:^|${wordStart(key)})`, 'giu');
 });
@@ -85,7 +85,7 @@ function highlightFirstMatch(node: MarkdownNode, pattern: RegExp, kind: NodeKind
 }
 
 /** Wraps a part of the text in a node of `kind`, and returns that. The text on either side gets its own nodes. */
-function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { end: number; kind: NodeKind }) {
+export function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { end: number; kind: NodeKind }) {
   const { literal } = node;
   node.literal = literal.slice(start, end);
   const wrapper = wrapNode(new MarkdownNode(kind), node);
@@ -94,7 +94,7 @@ function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { e
   return wrapper;
 }
 
-function wrapNode(wrapper: MarkdownNode, node: MarkdownNode) {
+export function wrapNode(wrapper: MarkdownNode, node: MarkdownNode) {
   node.insertBefore(wrapper);
   wrapper.appendChild(node);
   return wrapper;

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { getDateForDateLine, type ListOptions, preparePostList, selectOrderedPosts } from './post_list';
+import {
+  getDateForDateLine,
+  type ListOptions,
+  preparePostList,
+  selectOrderedPosts,
+  selectOrderedPostsWithPrevAndNext,
+} from './post_list';
 
 const HOUR = 3_600_000;
 const JOIN = 'system_join_channel';
@@ -62,6 +68,19 @@ test.each<[string, Entry[], ListOptions, string]>([
 
 test('a list that begins with the newest has its lines above the days too', () =>
   expect(outline([at(26), at(25), at(1)], {}, selectOrderedPosts)).toBe('day2 p26 p25 day1 p1'));
+
+test.each([
+  ['a channel', false, '- p1 p2, p2 p3 -'],
+  ['a thread', true, '- p1 p2, - p2 p3, p2 p3 -'],
+])('in %s a post has hidden neighbours too, but never the root before it', (_, isThreadScreen, neighbours) => {
+  const entries = [at(1), at(2, { type: 'system_ephemeral_add_to_channel' }), at(3)];
+  const lines = selectOrderedPostsWithPrevAndNext(entries, { isThreadScreen, timezone: 'UTC' }).flatMap((item) => {
+    if (item.type !== 'post') return [];
+    const { previousPost, post, nextPost } = item.value;
+    return [previousPost, post, nextPost].map((shown) => shown?.id ?? '-').join(' ');
+  });
+  expect(lines.join(', ')).toBe(neighbours);
+});
 
 test('the newest hundred joins share a row', () => {
   const joins = Array.from({ length: 101 }, (_, index) => at(index / 100, { type: JOIN }));

@@ -68,6 +68,20 @@ export function selectOrderedPosts<E extends Entry>(entries: readonly E[], optio
   return items;
 }
 
+/**
+ * The same, and each entry also has the posts before and after it, even if those are hidden. In a thread, the first reply
+ * has none before it. @public
+ */
+export const selectOrderedPostsWithPrevAndNext = <E extends Entry>(entries: readonly E[], options: ListOptions) =>
+  selectOrderedPosts(
+    entries.map((entry, at) => ({
+      ...entry,
+      previousPost: options.isThreadScreen && at === 1 ? undefined : entries[at - 1]?.post,
+      nextPost: entries[at + 1]?.post,
+    })),
+    options,
+  );
+
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { extractUserActivityData } from './user_activity';
+import { extractUserActivityData, isUserActivityProp } from './user_activity';
 
 const post = (type: string, userId: string, props = {}) => ({
   id: type,
@@ -35,4 +35,14 @@ test.each([
     [postType.replace('system_', ''), userIds, ...(actorId ? ['by', actorId] : [])].join(' '),
   );
   expect(shown).toEqual(lines);
+});
+
+test.each([
+  [{}, true],
+  [{ allUsernames: undefined }, false],
+  [{ messageData: [{ postType: 'system_join_team', userIds: [1] }] }, false],
+  [{ messageData: [{ postType: 'system_join_team', userIds: [], actorId: null }] }, false],
+])('an activity with %j can be read: %s', (fields, expected) => {
+  const activity = extractUserActivityData([post('add_to_team', 'ann', dan), post('join_team', 'eve')]);
+  expect(isUserActivityProp({ ...activity, ...fields })).toBe(expected);
 });

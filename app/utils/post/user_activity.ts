@@ -1,7 +1,7 @@
 /** Summarises consecutive posts about people joining and leaving. */
 import { PostTypes } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
-import { ensureString, groupBy } from '@/utils/values';
+import { ensureString, fieldsOf, groupBy, isStringArray } from '@/utils/values';
 
 /** The types in the order in which their sentences are shown. */
 const ACTIVITY_TYPES = [
@@ -36,13 +36,36 @@ export interface UserActivity {
 type ActivityPost = Pick<PostModel, 'id' | 'type' | 'userId' | 'channelId' | 'createAt' | 'props'>;
 
 /** Makes one post, in the server's format, that stands for all of these. `posts` must be newest first. */
-export const generateCombinedPost = (id: string, posts: readonly ActivityPost[]) => ({
-  id,
-  type: PostTypes.COMBINED_USER_ACTIVITY,
-  channel_id: posts[0]?.channelId ?? '',
-  create_at: posts.at(-1)?.createAt ?? 0,
-  props: { user_activity: extractUserActivityData(posts), system_post_ids: posts.map((post) => post.id) },
-});
+export function generateCombinedPost(id: string, posts: readonly (ActivityPost & Pick<PostModel, 'message'>)[]) {
+  const messages = posts.map(({ message }) => message);
+  return {
+    ...{ root_id: '', original_id: '', hashtags: '', pending_post_id: '', user_id: '' },
+    ...{ delete_at: 0, edit_at: 0, update_at: 0, reply_count: 0, is_pinned: false, metadata: {} },
+    id,
+    type: PostTypes.COMBINED_USER_ACTIVITY,
+    channel_id: posts[0]?.channelId ?? '',
+    create_at: posts.at(-1)?.createAt ?? 0,
+    message: messages.join('\n'),
+    props: {
+      messages,
+      user_activity: extractUserActivityData(posts),
+      user_activity_posts: posts,
+      system_post_ids: posts.map((post) => post.id),
+    },
+  };
+}
+
+/** Whether the value has the shape of a `UserActivity`. @public */
+export function isUserActivityProp(value: unknown): boolean {
+  const { allUserIds, allUsernames, messageData } = fieldsOf(value);
+  const areNames = isStringArray(allUserIds) && isStringArray(allUsernames);
+  return areNames && Array.isArray(messageData) && messageData.every(isMessageData);
+}
+
+function isMessageData(value: unknown) {
+  const { postType, userIds, actorId = '' } = fieldsOf(value);
+  return typeof postType === 'string' && isStringArray(userIds) && typeof actorId === 'string';
+}
 
 /** `posts` must be newest first. What happened last to somebody stands last, though its kind would come earlier. */
 export function extractUserActivityData(posts: readonly ActivityPost[]): UserActivity {

@@ -15,3 +15,6 @@ export const getImageSourceSync = (name: GlyphName, size: number, color: string)
   color,
   fontFamily: ICON_FONT,
 });
+
+/** The same as a promise. @public */
+export const getImageSource = async (...glyph: Parameters<typeof getImageSourceSync>) => getImageSourceSync(...glyph);

@@ -10,7 +10,7 @@ type StoredTheme = { [Key in keyof Theme | 'mentionBj']?: string | null };
 const { THEMES } = Preferences;
 
 /** The built-in themes by their names on servers. The first three names are former ones. */
-const BUILT_IN = new Map<string, ThemeKey>([
+export const THEME_TYPE_TO_KEY = new Map<string, ThemeKey>([
   ['Vorlinde', 'denim'],
   ['Organization', 'sapphire'],
   ['Vorlinde Dark', 'indigo'],
@@ -40,7 +40,7 @@ const isReadable = ([key, text]: [string, string]) => !text || NAMES.includes(ke
 
 /** Adds the colours that a stored theme lacks. A theme with the name of a built-in one becomes that. */
 export function setThemeDefaults(stored: StoredTheme): Theme {
-  const builtIn = BUILT_IN.get(stored.type ?? '');
+  const builtIn = THEME_TYPE_TO_KEY.get(stored.type ?? '');
   if (builtIn) return THEMES[builtIn];
 
   const theme = { ...stored } as Theme;

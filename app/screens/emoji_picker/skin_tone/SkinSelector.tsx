@@ -8,19 +8,11 @@ import { TouchableEmoji } from '@/screens/emoji_picker/TouchableEmoji';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { fixedSize, typography } from '@/theme/typography';
+import { TONES } from '@/utils/emoji/categories';
 import { withSkinTone } from '@/utils/emoji/emoji';
 import { changeOpacity } from '@/utils/theme/color';
 
 export const DEFAULT_SKIN_TONE = { id: t('default_skin_tone'), defaultMessage: 'Default Skin Tone' };
-
-const TONES = [
-  { code: '1F3FF', id: t('emoji_skin.dark_skin_tone'), defaultMessage: 'dark skin tone' },
-  { code: '1F3FE', id: t('emoji_skin.medium_dark_skin_tone'), defaultMessage: 'medium dark skin tone' },
-  { code: '1F3FD', id: t('emoji_skin.medium_skin_tone'), defaultMessage: 'medium skin tone' },
-  { code: '1F3FC', id: t('emoji_skin.medium_light_skin_tone'), defaultMessage: 'medium light skin tone' },
-  { code: '1F3FB', id: t('emoji_skin.light_skin_tone'), defaultMessage: 'light skin tone' },
-  { code: 'default', id: t('emoji_skin.default'), defaultMessage: 'default skin tone' },
-] as const;
 
 interface Props {
   selected: SkinCode;
