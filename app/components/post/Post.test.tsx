@@ -6,7 +6,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread_switch';
-import { Post } from '@/components/testing/Post';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { PostModel } from '@/database/models/post';
@@ -18,7 +17,7 @@ import { usePostRows } from '@/hooks/use_post_rows';
 import { openAsBottomSheet } from '@/navigation/navigation';
 import { showPermalink } from '@/navigation/permalink';
 import { logError } from '@/utils/log';
-import { PostView } from './PostView';
+import { Post, PostView } from './PostView';
 
 vi.mock('@/actions/remote/thread_switch', { spy: true });
 vi.mock('@/navigation/navigation', { spy: true });

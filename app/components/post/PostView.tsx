@@ -1,11 +1,13 @@
-import { memo, useEffect } from 'react';
+import { memo, useEffect, useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { CallsCustomMessage, isCallsCustomMessage } from '@/calls/views';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { partId } from '@/components/part_id';
 import { Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
+import { usePostRows } from '@/hooks/use_post_rows';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { useTheme } from '@/theme/theme_context';
 import type { SearchPattern } from '@/utils/markdown/search_patterns';
@@ -57,6 +59,12 @@ export const PostView = memo(function PostView(props: PostViewProps) {
     </PostBoundary>
   );
 });
+
+/** Draws a single post, for which it reads the row itself. @public */
+export function Post({ post, ...props }: Omit<PostViewProps, 'row'> & { post: PostModel }) {
+  const [row] = usePostRows(useMemo(() => [post], [post])) ?? [];
+  return row && <PostView {...props} row={row} />;
+}
 
 function PostFrame(props: PostViewProps) {
   const { row, location, highlight, highlightPinnedOrSaved = true, showAddReaction = true, testID } = props;

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Post } from '@/components/testing/Post';
+import { Post } from '@/components/post/PostView';
 import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import type { PostModel } from '@/database/models/post';
