@@ -11,7 +11,7 @@ interface Props {
 
 /** Stops rendering `children` while a view that fills the window covers them. */
 export function FreezeScreen({ freeze = false, children }: Props) {
-  const { isCovered, backgroundColor } = useCover();
+  const { isCovered, backgroundColor } = useFreeze();
   return (
     <Freeze freeze={freeze || isCovered} placeholder={<FreezePlaceholder backgroundColor={backgroundColor} />}>
       <View style={StyleSheet.absoluteFill}>{children}</View>
@@ -25,7 +25,7 @@ export function FreezePlaceholder({ backgroundColor }: { backgroundColor: string
 }
 
 /** Whether a view that fills the window covers the screens below it, and the colour to show in their place. */
-function useCover() {
+export function useFreeze() {
   const [state, setState] = useState({ isCovered: false, backgroundColor: '#000' });
   useEffect(() => {
     const change = (isCovered: boolean, backgroundColor = '#000') => setState({ isCovered, backgroundColor });

@@ -5,7 +5,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 /** The height of a channel's row and of similar rows, at the usual text size. */
 export const ROW_HEIGHT = 40;
-const ROW_HEIGHT_WITH_TEAM = 58;
+export const ROW_HEIGHT_WITH_TEAM = 58;
 
 export const textStyle = {
   bold: typography('Body', 200, 'SemiBold'),

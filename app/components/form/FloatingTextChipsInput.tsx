@@ -1,11 +1,11 @@
-import { type ComponentProps, useRef } from 'react';
+import { type ComponentProps, useImperativeHandle, useRef } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { FloatingTextInput, type FloatingTextInputHandle } from './FloatingTextInput';
 
 type FieldProps = ComponentProps<typeof FloatingTextInput>;
 
-interface Props extends Omit<FieldProps, 'chips' | 'onChangeText' | 'onSubmitEditing' | 'ref' | 'value'> {
+interface Props extends Omit<FieldProps, 'chips' | 'onChangeText' | 'onSubmitEditing' | 'value'> {
   /** Duplicates are shown once. */
   chipsValues: readonly string[];
   textInputValue: string;
@@ -16,6 +16,7 @@ interface Props extends Omit<FieldProps, 'chips' | 'onChangeText' | 'onSubmitEdi
 
 /** A field for several short values, shown as chips before the text. A press beside them focuses the text. */
 export function FloatingTextChipsInput({
+  ref,
   chipsValues,
   textInputValue,
   onChipRemove,
@@ -25,6 +26,11 @@ export function FloatingTextChipsInput({
   ...fieldProps
 }: Props) {
   const field = useRef<FloatingTextInputHandle>(null);
+  useImperativeHandle(ref, () => ({
+    focus: () => field.current?.focus(),
+    blur: () => field.current?.blur(),
+    isFocused: () => field.current?.isFocused() ?? false,
+  }));
   const chips = [...new Set(chipsValues)].map((value) => (
     <SelectedChip key={value} containerStyle={styles.chip} id={value} onRemove={onChipRemove} text={value} />
   ));

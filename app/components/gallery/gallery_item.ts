@@ -29,13 +29,17 @@ export interface GalleryItem {
 
 export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
-  { authorId, postProps = file.postProps }: { authorId?: string; postProps?: Record<string, unknown> | undefined } = {},
+  {
+    authorId,
+    postProps = file.postProps,
+    lastPictureUpdate = 0,
+  }: Partial<Pick<GalleryItem, 'authorId' | 'lastPictureUpdate' | 'postProps'>> = {},
 ): GalleryItem {
   const { name, extension, mime_type, has_preview_image, size, width, height } = file;
   const type = isVideo(file) ? 'video' : isImage(file) ? 'image' : 'file';
   return {
     ...{ name, extension, mime_type, has_preview_image, size, width, height },
-    ...{ type, authorId, postProps, lastPictureUpdate: 0 },
+    ...{ type, authorId, postProps, lastPictureUpdate },
     id: file.id || generateId('uid'),
     uri: file.localPath || file.uri || '',
     posterUri: (type === 'video' && file.mini_preview) || undefined,

@@ -1,5 +1,8 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { GalleryManager } from './gallery_manager';
+
+/** The gallery with this identifier. */
+export const useGallery = (identifier: string) => useMemo(() => GalleryManager.get(identifier), [identifier]);
 
 /**
  * Connects a thumbnail with its gallery: pass `ref` to the view with the picture, and `onGestureEvent` to the press.

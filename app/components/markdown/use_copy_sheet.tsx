@@ -9,13 +9,10 @@ import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
-interface CopyRow {
+interface CopySheet {
   /** Chooses the label of the option that copies the text. */
   what: keyof typeof LABELS;
   text: string;
-}
-
-interface CopySheet extends CopyRow {
   closeButtonId: string;
   /** An address within the text, which gets its own option. */
   link?: string;
@@ -50,13 +47,13 @@ export function useCopySheet() {
         <>
           <SlideUpPanelItem
             leftIcon="content-copy"
-            onPress={() => copy({ what, text }, confirmOn)}
+            onPress={() => onCopy(text, { isLink: what === 'url', confirmOn })}
             text={formatMessage(LABELS[what])}
           />
           {link ? (
             <SlideUpPanelItem
               leftIcon="link-variant"
-              onPress={() => copy({ what: 'url', text: link }, confirmOn)}
+              onPress={() => onCopy(link, { isLink: true, confirmOn })}
               text={formatMessage(LABELS.url)}
             />
           ) : null}
@@ -72,10 +69,11 @@ export function useCopySheet() {
   };
 }
 
-const copy = ({ what, text }: CopyRow, sourceScreen?: string) =>
+/** Copies a text, closes the sheet and says so on the screen `confirmOn`. */
+export const onCopy = (text: string, { isLink = false, confirmOn }: { isLink?: boolean; confirmOn?: string } = {}) =>
   copyText(text, {
-    barType: what === 'url' ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.TEXT_COPIED,
-    isQuiet: !sourceScreen,
+    barType: isLink ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.TEXT_COPIED,
+    isQuiet: !confirmOn,
     sheet: Screens.BOTTOM_SHEET,
-    sourceScreen,
+    sourceScreen: confirmOn,
   });

@@ -30,6 +30,8 @@ interface CommonProps {
   /** Whether a long label may fill more than two lines. The row then gets its own padding. */
   wrapsLabel?: boolean;
   description?: string;
+  /** Without it the description is shown whole. */
+  descriptionNumberOfLines?: number;
   /** Whether to draw the description beside the label. */
   inline?: boolean;
   icon?: OptionIconSource;
@@ -56,7 +58,7 @@ interface SwitchProps extends CommonProps {
   action?: (isOn: boolean) => void;
 }
 
-interface RowProps extends CommonProps {
+export interface RowProps extends CommonProps {
   /** What is drawn at the end of the row. With "none" or no type, the row can't be pressed. */
   type?: 'default' | 'select' | 'radio' | 'arrow' | 'remove' | 'none';
   /** Receives `value`, or "". */
@@ -165,6 +167,7 @@ function OptionLabel(props: PartProps) {
         </Text>
         {Boolean(description) && (
           <Text
+            numberOfLines={props.descriptionNumberOfLines}
             style={[
               isInline ? styles.inlineDescription : styles.description,
               side,

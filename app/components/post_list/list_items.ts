@@ -12,6 +12,10 @@ import { getUserTimezone } from '@/utils/user/user';
 /** An "edge" is drawn beyond the oldest or newest post. */
 export type Item = PostListItem<PostRow> | { type: 'edge'; value: 'header' | 'footer'; content: ReactNode };
 
+/** How many rows are drawn at a time. */
+export const INITIAL_BATCH_TO_RENDER = 10;
+/** New rows don't move those in view. Only a list that is scrolled to its beginning, or almost, follows them. */
+export const SCROLL_POSITION_CONFIG = { minIndexForVisible: 0, autoscrollToTopThreshold: 60 };
 export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 50, minimumViewTime: 500 };
 
 /** The time zone whose days the list shows. Is first asked for with posts, since a browser's first answer takes time. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
-import { GalleryManager } from '@/components/gallery/gallery_manager';
+import { useGallery } from '@/components/gallery/use_gallery_item';
 import type { Size } from '@/utils/file/images';
 import { GalleryViewer } from './GalleryViewer';
 import type { GalleryPageProps } from './gallery_props';
@@ -34,7 +34,7 @@ interface Props {
 /** Shows the items as pages. They grow out of the current item's thumbnail, and shrink back to it on closing. */
 export function Gallery(props: Props) {
   const { initialIndex, index, targetDimensions, isClosing, renderPage, onShouldHideControls } = props;
-  const [gallery] = useState(() => GalleryManager.get(props.galleryIdentifier));
+  const gallery = useGallery(props.galleryIdentifier);
   const pictureOf = (at: number) => getThumbnailPicture(gallery.resolveItem(at));
   const [loadedSizes, setLoadedSizes] = useState<Record<number, Size>>({});
   const items = props.items.map((item, at) => withSize(item, () => loadedSizes[at] ?? pictureOf(at)));

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { FlatList, type ListViewToken, StyleSheet } from 'react-native';
 import { storeDraftsTutorial } from '@/actions/local/global';
+import { INITIAL_BATCH_TO_RENDER, SCROLL_POSITION_CONFIG } from '@/components/post_list/list_items';
 import { Tooltip } from '@/components/tutorial/Tooltip';
 import { Events, Screens } from '@/constants';
 import { Tutorial } from '@/constants/tutorial';
@@ -53,9 +54,9 @@ function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: Draft
         keyExtractor={({ draft }) => draft.id}
         renderItem={renderItem}
         contentContainerStyle={styles.content}
-        initialNumToRender={15}
-        maxToRenderPerBatch={10}
-        maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 60 }}
+        initialNumToRender={INITIAL_BATCH_TO_RENDER + 5}
+        maxToRenderPerBatch={INITIAL_BATCH_TO_RENDER}
+        maintainVisibleContentPosition={SCROLL_POSITION_CONFIG}
         ListEmptyComponent={allDrafts.length ? undefined : <DraftEmptyComponent />}
         onLayout={({ nativeEvent }) => setLayoutWidth(nativeEvent.layout.width - 2 * ROW_PADDING)}
         onViewableItemsChanged={announceViewable}

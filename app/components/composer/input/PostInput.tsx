@@ -145,7 +145,7 @@ function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], scre
   }, [text, inputRef, screen]);
 }
 
-function showPasteFilesErrorDialog({ formatMessage }: IntlShape, failures: readonly unknown[]) {
+export function showPasteFilesErrorDialog({ formatMessage }: IntlShape, failures: readonly unknown[]) {
   const title = { id: t('mobile.files_paste.error_title'), defaultMessage: 'Paste failed' };
   const description = {
     id: t('mobile.files_paste.error_description'),

@@ -52,8 +52,8 @@ export async function confirmChannelWideMention({ serverUrl, intl, channelId, va
 }
 
 /** Asks before a draft is sent from the list of drafts. */
-export const sendMessageWithAlert = (intl: IntlShape, channelName: string) =>
-  askToSend(intl, SEND_NOW, { channelName });
+export const sendMessageWithAlert = (intl: IntlShape, channelName: string, title = SEND_NOW.title) =>
+  askToSend(intl, { ...SEND_NOW, title }, { channelName });
 
 /** Asks before a message notifies people repeatedly. Refuses it if it mentions nobody, everybody or too many. */
 export async function persistentNotificationsConfirmation(sending: Sending, names: string[]): Promise<boolean> {

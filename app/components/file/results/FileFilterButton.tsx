@@ -6,7 +6,7 @@ import { ITEM_HEIGHT, OptionItem } from '@/components/option/OptionItem';
 import { dimsOnPress } from '@/components/press_feedback';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
 import { TouchMargin } from '@/components/TouchMargin';
-import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
+import { TITLE_HEIGHT, TITLE_SEPARATOR_MARGIN } from '@/constants/bottom_sheet';
 import { useIsTablet } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -29,7 +29,14 @@ export const FilterData = {
 };
 
 const FILTERS = Object.values(FileFilters);
-const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, ITEM_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
+export const NUMBER_FILTER_ITEMS = FILTERS.length;
+export const FILTER_ITEM_HEIGHT = ITEM_HEIGHT;
+export const DIVIDERS_HEIGHT = NUMBER_FILTER_ITEMS - 1;
+const SHEET_HEIGHT =
+  bottomSheetSnapPoint(NUMBER_FILTER_ITEMS, FILTER_ITEM_HEIGHT) +
+  DIVIDERS_HEIGHT +
+  TITLE_HEIGHT +
+  TITLE_SEPARATOR_MARGIN;
 
 interface Props {
   /** The title of the sheet and the name of the button, which also says what is chosen. */
@@ -40,8 +47,7 @@ interface Props {
 }
 
 /** Opens a sheet in which to choose a type of file. A dot shows that one is chosen. */
-export function FileFilterButton(props: Props) {
-  const { title, selectedFilter } = props;
+export function FileFilterButton({ title, selectedFilter, onFilterChanged }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -50,7 +56,7 @@ export function FileFilterButton(props: Props) {
   const open = () =>
     bottomSheet({
       closeButtonId: 'close-search-filters',
-      renderContent: () => <FileFilterList {...props} />,
+      renderContent: () => <File_filter initialFilter={selectedFilter} setFilter={onFilterChanged} title={title} />,
       snapPoints: [1, SHEET_HEIGHT],
       theme,
       title,
@@ -64,11 +70,19 @@ export function FileFilterButton(props: Props) {
   );
 }
 
-function FileFilterList({ title, selectedFilter, onFilterChanged }: Props) {
+interface FilterProps {
+  initialFilter: FileFilter;
+  /** Isn't called with `initialFilter`. */
+  setFilter: (filter: FileFilter) => void;
+  title: string;
+}
+
+/** The content of the sheet. */
+export function File_filter({ initialFilter, setFilter, title }: FilterProps) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   function choose(filter: FileFilter) {
-    if (filter !== selectedFilter) onFilterChanged(filter);
+    if (filter !== initialFilter) setFilter(filter);
     void dismissBottomSheet();
   }
   return (
@@ -80,7 +94,7 @@ function FileFilterList({ title, selectedFilter, onFilterChanged }: Props) {
             <OptionItem
               type="select"
               label={formatMessage(FilterData[filter])}
-              selected={filter === selectedFilter}
+              selected={filter === initialFilter}
               action={() => choose(filter)}
             />
           </Fragment>

@@ -17,9 +17,9 @@ import { getFormattedFileSize } from '@/utils/file/file_size';
 import { changeOpacity } from '@/utils/theme/color';
 import { type Clock, formatDate } from '@/utils/time/time_text';
 
-const ICON_SIZE = 72;
+export const ICON_SIZE = 72;
 /** The height if the file's name takes two lines. */
-const HEADER_HEIGHT = ICON_SIZE + 112;
+export const HEADER_HEIGHT = ICON_SIZE + 112;
 
 export function showMobileOptionsBottomSheet(
   theme: Theme,

@@ -57,10 +57,11 @@ function Measured({ part, maxHeight, highlight, children }: MeasuredProps) {
  * Returns the style that cuts off the children. `height` is their full height, once it was measured. Before that, those that
  * come back open are drawn whole, or they would seem to open again.
  */
-const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, { open }: { open: boolean }) => [
-  styles.clip,
-  open ? height !== undefined && { maxHeight: Math.ceil(height) } : { maxHeight },
-];
+export const useShowMoreAnimatedStyle = (
+  height: number | undefined,
+  maxHeight: number,
+  { open }: { open: boolean },
+) => [styles.clip, open ? height !== undefined && { maxHeight: Math.ceil(height) } : { maxHeight }];
 
 /** Finds images, tables, formulas and code, whose height can't be guessed from the source. */
 const BLOCK = /!\[|\|.*\||\$.*\$|```|~~~/;
