@@ -42,6 +42,9 @@ export const setShareExtensionGlobalError = (globalError: boolean) => setShareEx
 
 export const setShareExtensionMessage = (message: string) => setShareExtensionState({ message });
 
+/** @public */
+export const setShareExtensionUserId = (userId: string) => setShareExtensionState({ userId });
+
 export function setShareExtensionChannelId(channelId: string) {
   const { serverUrl } = state.value;
   if (serverUrl) setShareExtensionState({ channelId, choice: { serverUrl, channelId }, failure: undefined });
@@ -78,6 +81,9 @@ export function useShareExtensionState<Value>(read: (state: ShareExtensionState)
 }
 
 export const useShareExtensionServerUrl = () => useShareExtensionState(({ serverUrl }) => serverUrl);
+
+/** @public */
+export const useShareExtensionMessage = () => useShareExtensionState(({ message }) => message);
 
 export const useShareExtensionFiles = () => useShareExtensionState(({ files }) => files);
 

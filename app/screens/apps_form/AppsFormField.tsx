@@ -86,7 +86,7 @@ function SelectField(props: AppsFormFieldProps) {
   );
 }
 
-function selectDataSource(type?: string) {
+export function selectDataSource(type?: string) {
   if (type === USER) return ViewConstants.DATA_SOURCE_USERS;
   if (type === CHANNEL) return ViewConstants.DATA_SOURCE_CHANNELS;
   return type === DYNAMIC_SELECT ? ViewConstants.DATA_SOURCE_DYNAMIC : '';
@@ -102,9 +102,9 @@ const optionsIn = (value?: AppFormValue) =>
 const toDialogOptions = (options: readonly AppSelectOption[] = []) =>
   filterOptions(options.map(appSelectOptionToDialogOption)) ?? [];
 
-const appSelectOptionToDialogOption = ({ label = '', value = '' }: AppSelectOption) => ({ text: label, value });
+export const appSelectOptionToDialogOption = ({ label = '', value = '' }: AppSelectOption) => ({ text: label, value });
 
-const dialogOptionToAppSelectOption = ({ text, value }: ApiDialogOption) => ({ label: text, value });
+export const dialogOptionToAppSelectOption = ({ text, value }: ApiDialogOption) => ({ label: text, value });
 
 function Remark({ text }: { text: string }) {
   const styles = getStyleSheet(useTheme());

@@ -21,6 +21,10 @@ function isNew({ id }: ApiChannel, joined: IdsOfJoined) {
   return !joined.has(id);
 }
 
+/** The channels that the user isn't in. @public */
+export const filterJoinedChannels = (channels: readonly ApiChannel[], joined: IdsOfJoined) =>
+  channels.filter((channel) => isNew(channel, joined));
+
 /** Filters the results of a search, which contain channels of all kinds. */
 export const filterChannelsByType = (channels: readonly ApiChannel[], joined: IdsOfJoined, kind: Kind) =>
   channels.filter((channel) =>

@@ -60,7 +60,7 @@ export function resultRows(stored: Found, fromServer: readonly ApiChannel[], vie
     () => found.usersMatchStart,
     () => found.archivedChannels.toSorted(byName),
     () => offered.startWith.toSorted(sortByLastPostAt),
-    () => [...found.usersMatch, ...offered.matches].toSorted(byAnyName(view)).slice(0, MAX_ROWS),
+    () => [...found.usersMatch, ...offered.matches].toSorted(sortByUserOrChannel(view)).slice(0, MAX_ROWS),
     () => offered.archived.toSorted(byName),
   ];
   for (const group of groups) if (rows.length < MAX_RESULTS) rows.push(...group());
@@ -70,6 +70,14 @@ export function resultRows(stored: Found, fromServer: readonly ApiChannel[], vie
 /** The channel with the oldest last post comes first. */
 export const sortByLastPostAt = (a: Pick<ApiChannel, 'last_post_at'>, b: Pick<ApiChannel, 'last_post_at'>): number =>
   a.last_post_at - b.last_post_at;
+
+/** Compares people and channels by their names. */
+export function sortByUserOrChannel({ locale, teammateNameDisplay }: Pick<View, 'locale' | 'teammateNameDisplay'>) {
+  const { compare } = collator(locale);
+  const nameOf = (row: UserModel | ApiChannel) =>
+    'display_name' in row ? row.display_name : displayUsername(row, { locale, teammateNameDisplay });
+  return (a: UserModel | ApiChannel, b: UserModel | ApiChannel) => compare(nameOf(a), nameOf(b));
+}
 
 /** Each team has a "Town Square". Of channels with the same name, that of the current team moves to the first place. */
 function ownTeamFirst(channels: readonly ChannelModel[], { currentTeamId }: View): Iterable<ChannelModel> {
@@ -107,11 +115,4 @@ function sortOffered(channels: readonly ApiChannel[], { term, teamIds, showsArch
     startWith: open.filter((channel) => placeIn.get(channel) === 0),
     matches: open.filter((channel) => placeIn.get(channel) !== 0),
   };
-}
-
-function byAnyName({ locale, teammateNameDisplay }: View) {
-  const { compare } = collator(locale);
-  const nameOf = (row: UserModel | ApiChannel) =>
-    'display_name' in row ? row.display_name : displayUsername(row, { locale, teammateNameDisplay });
-  return (a: UserModel | ApiChannel, b: UserModel | ApiChannel) => compare(nameOf(a), nameOf(b));
 }

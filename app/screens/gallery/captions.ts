@@ -29,7 +29,7 @@ function captionsOf(postProps: unknown) {
   return isArrayOf(captions, isCaption) ? captions : [];
 }
 
-function isCaption(value: unknown): value is Caption {
+export function isCaption(value: unknown): value is Caption {
   const { title, language, file_id } = fieldsOf(value);
   return [title, language, file_id].every((field) => typeof field === 'string');
 }

@@ -17,4 +17,4 @@ export function useFreezeOtherScreens(isCovering: boolean) {
   }, [isCovering]);
 }
 
-const freezeOtherScreens = (freeze: boolean) => DeviceEvents.emit(Events.FREEZE_SCREEN, freeze);
+export const freezeOtherScreens = (freeze: boolean) => DeviceEvents.emit(Events.FREEZE_SCREEN, freeze);

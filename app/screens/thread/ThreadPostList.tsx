@@ -24,9 +24,10 @@ import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { useIsWatched } from '@/hooks/use_is_watched';
+import { useFetchingThreadState } from '@/hooks/use_loading_posts';
 import { useKept } from '@/hooks/use_store';
 import { withObservables } from '@/hooks/with_observables';
-import { failedThreads, fetchingThreads, threadKey, threadsBehind } from '@/state/fetching_thread';
+import { failedThreads, threadKey, threadsBehind } from '@/state/fetching_thread';
 import { serverNow } from '@/state/server_clock';
 import { isOnServer } from '@/utils/post/post';
 import { isMinimumServerVersion } from '@/utils/server/version';
@@ -61,7 +62,7 @@ interface Fetch {
 function ThreadPosts(props: Props) {
   const { rootPost, replies, isCRTEnabled, lastViewedAt } = props;
   const key = threadKey(useServerUrl(), rootPost.id);
-  const [isFetching] = useKept(fetchingThreads, key);
+  const isFetching = useFetchingThreadState(rootPost.id);
   const [hasFailed] = useKept(failedThreads, key);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
   const { beginsHere, onEndReached, footer } = useOlderReplies(props, { isFetching, hasFailed });

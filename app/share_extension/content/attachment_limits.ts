@@ -29,12 +29,16 @@ export function findBrokenLimit(files: readonly SharedItem[], limits: Limits): C
 export const isOverLimit = (file: SharedItem, maxFileSize: number) =>
   (file.size ?? 0) > maxFileSize || (isImage(toFileInfo(file)) && hasTooManyPixels(file));
 
-/** Only the fields that icons and functions such as `isImage` read. */
-export const toFileInfo = ({ filename = '', extension = '', type = '', size = 0 }: SharedItem) => ({
+/** Converts the file for icons and functions such as `isImage`. */
+export const toFileInfo = ({ filename = '', type = '', width = 0, ...file }: SharedItem) => ({
+  ...{ post_id: '', user_id: '', uri: file.value },
   name: filename,
-  extension,
+  extension: file.extension ?? '',
   mime_type: type,
-  size,
+  size: file.size ?? 0,
+  width,
+  height: file.height ?? 0,
+  has_preview_image: width > 0,
 });
 
 /** Fits a picture into the bounds without enlarging it. A very long one is cropped to keep `SHORTEST_SIDE`. */

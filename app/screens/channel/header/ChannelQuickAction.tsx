@@ -25,8 +25,8 @@ interface Props {
   callsEnabled: boolean;
 }
 
-const MARGIN = 8;
-const SEPARATOR_HEIGHT = 1 + 2 * MARGIN;
+export const MARGIN = 8;
+export const SEPARATOR_HEIGHT = 1 + 2 * MARGIN;
 
 export function openQuickActions(theme: Theme, title: string, props: Props) {
   bottomSheet({

@@ -15,8 +15,14 @@ interface EmojiCategoryBarState {
 const INITIAL: EmojiCategoryBarState = { currentIndex: 0 };
 const state = new BehaviorSubject(INITIAL);
 
-export const useEmojiCategoryBar = <Field extends keyof EmojiCategoryBarState>(field: Field) =>
-  useSyncExternalStore(subscribe, () => state.value[field]);
+/** Draws again when the field changes. Without one, gives the whole state and draws again with each change. */
+export function useEmojiCategoryBar(): EmojiCategoryBarState;
+export function useEmojiCategoryBar<Field extends keyof EmojiCategoryBarState>(
+  field: Field,
+): EmojiCategoryBarState[Field];
+export function useEmojiCategoryBar(field?: keyof EmojiCategoryBarState) {
+  return useSyncExternalStore(subscribe, () => (field ? state.value[field] : state.value));
+}
 
 export const setEmojiCategoryBarIcons = (icons: readonly Section[]) => change({ icons });
 export const setEmojiCategoryBarSection = (currentIndex: number) => change({ currentIndex });

@@ -4,6 +4,7 @@ import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useStat
 import { StyleSheet } from 'react-native';
 import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { getShouldRender } from '@/screens/gallery/motion';
 import { getPageTranslate, PagerMotion, type PagerOptions } from './pager_motion';
 
 export interface PageProps extends Pick<PagerMotion, 'isPagerInProgress' | 'onPageStateChange'> {
@@ -57,7 +58,7 @@ export function Pager({ pages, height, renderPage, ...options }: Props) {
       <Animated.View style={[StyleSheet.absoluteFill, shift]}>
         {pages.map(
           (item, index) =>
-            Math.abs(index - current) <= renderDistance && (
+            getShouldRender(index, current, renderDistance) && (
               <div
                 key={item.id}
                 inert={index !== current}
