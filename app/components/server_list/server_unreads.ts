@@ -40,7 +40,7 @@ export function watchServers<State>(
   { except }: { except?: string } = {},
 ) {
   const watched = new Map<string, WatchedServer>();
-  const tell = () => onChange(addUp([...watched.values()]));
+  const tell = () => onChange(getTotalMentionsAndUnread([...watched.values()]));
   const drop = (url: string) => {
     watched.get(url)?.subscription?.unsubscribe();
     watched.delete(url);
@@ -68,7 +68,7 @@ export function watchServers<State>(
   };
 }
 
-const addUp = (servers: WatchedServer[]): UnreadSummary => ({
+const getTotalMentionsAndUnread = (servers: WatchedServer[]): UnreadSummary => ({
   mentions: servers.reduce((sum, { summary }) => sum + summary.mentions, 0),
   isUnread: servers.some(({ summary }) => summary.isUnread),
 });
