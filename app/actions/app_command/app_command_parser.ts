@@ -2,7 +2,7 @@ import type { IntlShape } from 'react-intl';
 import { appErrorText, doAppFetchForm } from '@/actions/remote/apps';
 import { AppBindingLocations } from '@/constants/apps';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
-import type { AppBinding, AppContext, AppForm } from '@/types/app';
+import type { AppBinding, AppCall, AppContext, AppForm } from '@/types/app';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import { createCallRequest } from '@/utils/integration/apps';
 import { toSmallLetters } from '@/utils/text/latinise';
@@ -26,18 +26,23 @@ export const parserErrorMessage = (intl: IntlShape, error: string) => intl.forma
  * Parses the commands that a server's apps offer in one channel or thread. Keeps no state from one text to the next.
  */
 export class AppCommandParser implements CommandPlace, FormsCache {
-  readonly channelId: string;
-  readonly teamId: string;
-  readonly rootId: string;
+  channelID = '';
+  teamID = '';
+  rootPostID = '';
 
   constructor(
     readonly serverUrl: string,
     readonly intl: IntlShape,
-    { channelId, teamId = '', rootId = '' }: { channelId: string; teamId?: string; rootId?: string },
+    { channelId, teamId, rootId }: { channelId: string; teamId?: string; rootId?: string },
   ) {
-    this.channelId = channelId;
-    this.teamId = teamId;
-    this.rootId = rootId;
+    this.setChannelContext(channelId, teamId, rootId);
+  }
+
+  /** Sets the place in which commands are typed from now on. */
+  setChannelContext(channelID: string, teamID = '', rootPostID = ''): void {
+    this.channelID = channelID;
+    this.teamID = teamID;
+    this.rootPostID = rootPostID;
   }
 
   isAppCommand(text: string): boolean {
@@ -92,7 +97,7 @@ export class AppCommandParser implements CommandPlace, FormsCache {
   getCommandBindings(): readonly AppBinding[] {
     return AppsManagerSingleton.getBindings(this.serverUrl, {
       location: AppBindingLocations.COMMAND,
-      forThread: Boolean(this.rootId),
+      forThread: Boolean(this.rootPostID),
     });
   }
 
@@ -101,17 +106,23 @@ export class AppCommandParser implements CommandPlace, FormsCache {
    * requests.
    */
   async getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult> {
-    const { serverUrl, intl, channelId, rootId } = this;
-    const key = `${channelId}-${rootId}-${location}`;
-    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, { forThread: Boolean(rootId) });
+    const { serverUrl, intl, channelID, rootPostID } = this;
+    const key = `${channelID}-${rootPostID}-${location}`;
+    const forThread = Boolean(rootPostID);
+    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, { forThread });
     if (kept) return { form: kept };
     if (!binding.form?.source) return { error: intl.formatMessage(CallErrors.MISSING_SOURCE) };
 
-    const request = createCallRequest(binding.form.source, await getAppContext(this, binding));
-    const { data, error = {} } = await doAppFetchForm(serverUrl, request, intl);
-    if (!data?.form) return { error: appErrorText(intl, error) };
-    AppsManagerSingleton.setCommandForm(serverUrl, key, { form: data.form, forThread: Boolean(rootId) });
-    return { form: data.form };
+    const fetched = await this.fetchSubmittableForm(binding.form.source, await getAppContext(this, binding));
+    if (fetched.form) AppsManagerSingleton.setCommandForm(serverUrl, key, { form: fetched.form, forThread });
+    return fetched;
+  }
+
+  /** Asks an app for a form by one of its calls. */
+  async fetchSubmittableForm(call: AppCall, context: AppContext): Promise<FormResult> {
+    const { serverUrl, intl } = this;
+    const { data, error = {} } = await doAppFetchForm(serverUrl, createCallRequest(call, context), intl);
+    return data?.form ? { form: data.form } : { error: appErrorText(intl, error) };
   }
 
   async #parse(text: string, { autocompleteMode = false }: { autocompleteMode?: boolean } = {}) {

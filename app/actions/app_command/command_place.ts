@@ -8,21 +8,27 @@ import type { AppBinding, AppContext } from '@/types/app';
 export interface CommandPlace {
   serverUrl: string;
   intl: IntlShape;
-  channelId: string;
-  teamId: string;
+  channelID: string;
+  teamID: string;
   /** Empty outside a thread. */
-  rootId: string;
+  rootPostID: string;
 }
 
 /** Gives undefined after a logout. */
 export const databaseOf = ({ serverUrl }: CommandPlace) =>
   DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
 
+/** The stored channel in which the command is typed. */
+export async function getChannel(place: CommandPlace) {
+  const database = databaseOf(place);
+  return database && getChannelById(database, place.channelID);
+}
+
 /** The context of a call, which tells the app where the command was typed. */
 export async function getAppContext(place: CommandPlace, { app_id, location }: AppBinding): Promise<AppContext> {
-  const context = { app_id, location, root_id: place.rootId };
-  const database = databaseOf(place);
-  const channel = database && (await getChannelById(database, place.channelId));
+  const context = { app_id, location, root_id: place.rootPostID };
+  const channel = await getChannel(place);
   if (!channel) return context;
-  return { ...context, channel_id: channel.id, team_id: channel.teamId || (await getCurrentTeamId(database)) };
+  const team_id = channel.teamId || (await getCurrentTeamId(channel.database));
+  return { ...context, channel_id: channel.id, team_id };
 }

@@ -1,6 +1,7 @@
 import type { IntlShape } from 'react-intl';
 import type { AppBinding, AppField, AppForm } from '@/types/app';
 import type { CatalogueText } from '@/utils/server/client_error';
+import { toSmallLetters } from '@/utils/text/latinise';
 import { ParseErrors } from './messages';
 import type { ParseState, Steps } from './parse_state';
 
@@ -34,6 +35,11 @@ export class Parse {
     readonly command: string,
     readonly intl: IntlShape,
   ) {}
+
+  /** Whether the word that is being read is the binding's label. */
+  findBindings({ label }: AppBinding): boolean {
+    return Boolean(label) && toSmallLetters(label ?? '') === toSmallLetters(this.incomplete);
+  }
 
   /** Takes steps until one of them stops or fails. */
   run<State extends ParseState, Subject>(steps: Steps<State, Subject>, subject: Subject): void {

@@ -82,7 +82,7 @@ const PATH_STEPS: Steps<PathState, Walk> = {
   EndCommand({ parse, commands }) {
     const word = toSmallLetters(parse.incomplete);
     const binding = parse.binding
-      ? parse.binding.bindings?.find(({ label }) => label && toSmallLetters(label) === word)
+      ? parse.binding.bindings?.find((binding) => parse.findBindings(binding))
       : commands.find((command) => toSmallLetters(commandWord(command)) === word);
     if (!binding) return;
     parse.binding = binding;

@@ -78,20 +78,20 @@ const DELIMITERS: Partial<Record<ParseState, string>> = {
   MultiselectTickValue: TICK,
 };
 
-const getCommandSuggestions = ({ binding, incomplete }: Parse) =>
+export const getCommandSuggestions = ({ binding, incomplete }: Parse) =>
   (binding?.bindings ?? [])
     .filter(({ label }) => label && beginsLike(label, incomplete))
     .map((sub) => wordRow(sub.label ?? '', sub, sub.icon));
 
 /** Suggests values for the next argument without a flag or, if there is none, the flags. */
-function getParameterSuggestions(place: CommandPlace, parsed: Parse) {
+export function getParameterSuggestions(place: CommandPlace, parsed: Parse) {
   const due = parsed.resolvedForm?.fields?.find((field) => isUsable(field) && field.position === parsed.position + 1);
   if (!due) return getFlagNameSuggestions(parsed);
   parsed.field = due;
   return getValueSuggestions(place, parsed);
 }
 
-function getFlagNameSuggestions(parsed: Parse) {
+export function getFlagNameSuggestions(parsed: Parse) {
   const { resolvedForm, values, incomplete, binding } = parsed;
   return (resolvedForm?.fields ?? []).filter(isUsable).flatMap(({ name, label, ...about }) => {
     if (!name || !label || values.get(name) || !beginsLike(label, incomplete)) return [];
@@ -113,11 +113,16 @@ function isReady(parsed: Parse) {
   return isAtRest && Boolean(resolvedForm?.submit) && !getMissingFields(parsed).length;
 }
 
+export const EXECUTE_CURRENT_COMMAND_ITEM_ID = '_execute_current_command';
+export const OPEN_COMMAND_IN_MODAL_ITEM_ID = '_open_command_in_modal';
+
 /**
  * Puts the completion in place of the unfinished token. An empty completion also removes the blank before it, since
- * picking a suggestion adds one.
+ * picking a suggestion adds one. Completions that end in one of the ids above stay as they are.
  */
-function decorateSuggestionComplete({ command, incompleteStart }: Parse, suggestion: CommandSuggestion) {
+export function decorateSuggestionComplete({ command, incompleteStart }: Parse, suggestion: CommandSuggestion) {
+  const isKept = (id: string) => suggestion.Complete?.endsWith(id);
+  if ([EXECUTE_CURRENT_COMMAND_ITEM_ID, OPEN_COMMAND_IN_MODAL_ITEM_ID].some(isKept)) return suggestion;
   const end = suggestion.Complete ? incompleteStart : Math.max(0, incompleteStart - 1);
   return { ...suggestion, Complete: command.slice(1, end) + suggestion.Complete };
 }

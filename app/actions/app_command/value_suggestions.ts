@@ -6,7 +6,7 @@ import { filterEmptyOptions } from '@/utils/integration/apps';
 import { searchForm } from '@/utils/text/latinise';
 import { BOOLEANS } from './arguments';
 import type { CommandPlace } from './command_place';
-import { getChannelSuggestions, getUserSuggestions, inTextMentionSuggestions } from './mention_suggestions';
+import { getChannelFieldSuggestions, getUserFieldSuggestions, inTextMentionSuggestions } from './mention_suggestions';
 import { RowTexts } from './messages';
 import type { Parse } from './parse';
 import { QUOTE, TICK } from './parse_state';
@@ -32,9 +32,9 @@ export async function getValueSuggestions(
   const typing = { place, parsed, field, delimiter };
   switch (field.type) {
     case AppFieldTypes.USER:
-      return getUserSuggestions(place, incomplete);
+      return getUserFieldSuggestions(place, incomplete);
     case AppFieldTypes.CHANNEL:
-      return getChannelSuggestions(place, incomplete);
+      return getChannelFieldSuggestions(place, incomplete);
     case AppFieldTypes.BOOL:
       return getBooleanSuggestions(typing);
     case AppFieldTypes.STATIC_SELECT:
@@ -46,13 +46,13 @@ export async function getValueSuggestions(
   }
 }
 
-const getBooleanSuggestions = ({ parsed, field }: Typing) =>
+export const getBooleanSuggestions = ({ parsed, field }: Typing) =>
   BOOLEANS.filter((word) => word.startsWith(parsed.incomplete)).map((word) =>
     wordRow(word, field, parsed.binding?.icon),
   );
 
 /** Matches the typed text with the options' labels. A pick inserts the option's value. */
-function getStaticSelectSuggestions(typing: Typing) {
+export function getStaticSelectSuggestions(typing: Typing) {
   const { place, parsed, field } = typing;
   const rows = (field.options ?? [])
     .map((option) => ({ ...optionRow(typing, option), Suggestion: option.label || option.value }))
@@ -62,7 +62,7 @@ function getStaticSelectSuggestions(typing: Typing) {
 }
 
 /** Asks the app for options that match the typed text. */
-async function getDynamicSelectSuggestions(typing: Typing) {
+export async function getDynamicSelectSuggestions(typing: Typing) {
   const { place, parsed, field } = typing;
   const { serverUrl, intl } = place;
   const failed = (error: string) => makeDynamicSelectSuggestionError(intl, error);
@@ -96,7 +96,7 @@ function optionRow({ parsed, delimiter }: Typing, { value = '', icon_data }: App
 const enclose = (value: string, delimiter: string) =>
   delimiter + (delimiter === QUOTE ? value.replace(/["\\]/g, '\\$&') : value) + delimiter;
 
-const isMultiword = (text: string) => /[ \t]/.test(text);
+export const isMultiword = (text: string) => /[ \t]/.test(text);
 
 /** A suggestion that repeats the typed text, to show which field it goes to. */
 function echo({ parsed: { incomplete, binding }, field, delimiter }: Typing) {

@@ -155,8 +155,8 @@ async function findUser(username: string, _field: AppField, place: CommandPlace)
 
 async function findChannel(name: string, _field: AppField, place: CommandPlace) {
   const database = databaseOf(place);
-  const stored = database && (await getChannelByName(database, place.teamId, name));
+  const stored = database && (await getChannelByName(database, place.teamID, name));
   if (stored) return { label: stored.displayName, value: stored.id };
-  const { channel } = await fetchChannelByName(place.serverUrl, place.teamId, { channelName: name });
+  const { channel } = await fetchChannelByName(place.serverUrl, place.teamID, { channelName: name });
   return channel && { label: channel.display_name, value: channel.id };
 }
