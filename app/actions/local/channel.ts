@@ -193,7 +193,7 @@ export const markChannelAsViewed = (serverUrl: string, channelId: string, option
     if (!member) return { error: new Error('not a member') };
     await operator.batchRecords([prepareAsViewed(serverUrl, member, options)], 'markChannelAsViewed');
     void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
-    return {};
+    return { member };
   });
 
 /** Prepares a channel as read. */
@@ -361,8 +361,9 @@ export const removeCurrentUserFromChannel = (serverUrl: string, channelId: strin
       const channel = await myChannel.channel.fetch();
       if (!channel) throw new Error('myChannel present but no channel on the database');
       if (channel.teamId) await removeChannelFromTeamHistory(operator, channel.teamId, channelId);
-      await operator.batchRecords(await prepareDeleteChannel(channel), 'removeCurrentUserFromChannel');
-      return {};
+      const models = await prepareDeleteChannel(channel);
+      await operator.batchRecords(models, 'removeCurrentUserFromChannel');
+      return { models };
     }),
   );
 

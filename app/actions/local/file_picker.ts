@@ -51,9 +51,15 @@ export class FilePickerUtil {
   }
 
   async attachFileFromCamera(options: CameraOptions = { mediaType: 'photo' }): Promise<Outcome> {
-    if ((await check('camera')) !== 'blocked') return this.#attach(launchCamera(options));
+    const isAllowed = await this.hasPhotoPermission('camera');
+    return isAllowed ? this.#attach(launchCamera(options)) : { error: 'no permission' };
+  }
+
+  /** Whether the user may take or pick photos. Tells them how to allow the camera if it is blocked. */
+  async hasPhotoPermission(source: 'camera' | 'photo'): Promise<boolean> {
+    if (source === 'photo' || (await check('camera')) !== 'blocked') return true;
     alertCameraBlocked(this.#intl);
-    return { error: 'no permission' };
+    return false;
   }
 
   /** Any `selectionLimit` above 1 lets the user pick any number. */

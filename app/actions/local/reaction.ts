@@ -8,8 +8,9 @@ import { getRecentReactions } from '@/database/queries/system';
 /** Adds emoji to those used recently. The last of `emojiNames` comes first. */
 export const addRecentReaction = (serverUrl: string, emojiNames: string[]) =>
   attemptLocally('Failed addRecentReaction', serverUrl, async ({ operator }) => {
-    await operator.batchRecords(await prepareRecentReactions(operator, emojiNames), 'addRecentReaction');
-    return {};
+    const models = await prepareRecentReactions(operator, emojiNames);
+    await operator.batchRecords(models, 'addRecentReaction');
+    return { models };
   });
 
 /** Prepares what `addRecentReaction` stores. */

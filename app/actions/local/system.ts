@@ -22,7 +22,7 @@ export const storeSettings = (serverUrl: string, settings: Settings) =>
       const models = await prepareSettings(operator, settings);
       if (isSwitched) await truncateCrtRelatedTables(serverUrl, operator, models);
       else await operator.batchRecords(models, 'storeSettings');
-      return { isSwitched };
+      return { isSwitched, models };
     }),
   );
 

@@ -77,7 +77,7 @@ export const updateRecentCustomStatuses = (
   attemptLocally('Failed updateRecentCustomStatuses', serverUrl, async ({ operator }) => {
     const models = await prepareRecentCustomStatuses(operator, customStatus, options);
     await operator.batchRecords(models, 'updateRecentCustomStatuses');
-    return {};
+    return { models };
   });
 
 async function prepareRecentCustomStatuses(
