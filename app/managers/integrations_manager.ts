@@ -14,7 +14,7 @@ const COMMANDS_KEPT_MS = 60_000;
  * Keeps each team's commands, and shows the dialogs of integrations. A dialog shows once the answer to the person's
  * action has named its trigger id, whichever of the two arrives first.
  */
-class ServerIntegrationsManager {
+export class ServerIntegrationsManager {
   #trigger?: { id: string; place: ApiDialogPlace };
   #dialog?: ApiDialogRequest;
   readonly #commandsByTeam = new Map<string, { commands: ApiCommand[]; fetchedAt: number }>();

@@ -250,7 +250,7 @@ interface Ending {
 }
 
 /** Deletes everything that belongs to the session from this device. If one step fails, the others still run. */
-async function terminateSession(serverUrl: string, { removeServer = false, keepUnsent }: Ending) {
+export async function terminateSession(serverUrl: string, { removeServer = false, keepUnsent }: Ending) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
   if (keepUnsent) await returnReplies(serverUrl).catch((error) => logError('error on keeping replies', error));

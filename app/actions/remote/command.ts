@@ -14,7 +14,7 @@ import { matchDeepLink } from '@/navigation/deep_link';
 import { showAppForm } from '@/navigation/navigation';
 import type { AppCallResponse } from '@/types/app';
 import type { ApiCommandArguments, ApiCommandResponse } from '@/types/integration';
-import { normalizeCommand, readSuggestions } from '@/utils/integration/slash_command';
+import { normalizeCommand, readCommands, readSuggestions } from '@/utils/integration/slash_command';
 import { tryOpenURL, withServer } from '@/utils/url/url';
 import { ensureString } from '@/utils/values';
 import { appErrorText, doAppSubmit, postEphemeralCallResponseForCommandArgs } from './apps';
@@ -54,7 +54,7 @@ async function areAppsThere(serverUrl: string, channelId: string) {
 }
 
 /** Sends a command to its app and handles the answer. Doesn't wait for the screens or links that the answer opens. */
-async function executeAppCommand(
+export async function executeAppCommand(
   parser: AppCommandParser,
   text: string,
   { place, isStillThere }: { place: ApiCommandArguments; isStillThere: () => Promise<boolean> },
@@ -72,6 +72,15 @@ async function executeAppCommand(
   if (type === NAVIGATE && url && (await isStillThere())) void handleGotoLocation(serverUrl, intl, url);
   return { data: {} };
 }
+
+/**
+ * Fetches a team's commands.
+ * @public
+ */
+export const fetchCommands = (serverUrl: string, teamId: string) =>
+  attempt('error on fetchCommands', serverUrl, async ({ client }) => ({
+    commands: readCommands(await client.getCommandsList(teamId)),
+  }));
 
 /** Suggests completions for a command that is being typed. */
 export const fetchSuggestions = (

@@ -25,7 +25,7 @@ export function handleBookmarkSorted(serverUrl: string, { data }: WebSocketMessa
 }
 
 /** Stores bookmarks, which must belong to the same channel. Ignores those of channels that the user isn't in. */
-const handleBookmarks = (event: string, serverUrl: string, bookmarks: unknown[]): Result =>
+export const handleBookmarks = (event: string, serverUrl: string, bookmarks: unknown[]): Result =>
   attemptLocally(`cannot handle bookmark ${event} websocket event`, serverUrl, async ({ database, operator }) => {
     if (!bookmarks.every(isBookmark)) throw new Error('The bookmark cannot be read');
     const [first] = bookmarks;

@@ -213,6 +213,16 @@ export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketM
     });
   });
 
+/**
+ * The user has viewed several channels. Their ids are the keys of `channel_times`.
+ * @public
+ */
+export const handleMultipleChannelsViewedEvent = (serverUrl: string, message: WebSocketMessage) =>
+  handle('handleMultipleChannelsViewedEvent', serverUrl, async () => {
+    const view = (channel_id: string) => handleChannelViewedEvent(serverUrl, { ...message, data: { channel_id } });
+    await Promise.all(Object.keys(message.data.channel_times ?? {}).map(view));
+  });
+
 const isChannel = (value: unknown): value is ApiChannel =>
   typeof value === 'object' && value !== null && 'id' in value && 'team_id' in value;
 

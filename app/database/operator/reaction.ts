@@ -41,7 +41,7 @@ export async function handleReactions(
 }
 
 /** Finds the reactions to create, and the stored ones to delete because they are gone or stored twice. */
-function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
+export function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
   const storedByKey = new Map(stored.map((record) => [`${record.userId}-${record.emojiName}`, record]));
   const rawsByKey = new Map(raws.map((raw) => [`${raw.user_id}-${raw.emoji_name}`, raw]));
   const present = new Set([...rawsByKey.keys()].map((key) => storedByKey.get(key)));

@@ -128,7 +128,7 @@ export async function handleThreadParticipants(
 }
 
 /** Finds the participants to create, and the stored ones to delete because they are gone or stored twice. */
-function sanitizeThreadParticipants(stored: ThreadParticipantModel[], raws: RawThreadParticipant[]) {
+export function sanitizeThreadParticipants(stored: ThreadParticipantModel[], raws: RawThreadParticipant[]) {
   const storedByUser = new Map(stored.map((record) => [record.userId, record]));
   const unique = getUniqueRawsBy({ raws, key: 'id' });
   const present = new Set(unique.map(({ id }) => storedByUser.get(id)));

@@ -45,7 +45,7 @@ export function handleFirstConnect(serverUrl: string, occasion?: Occasion): Prom
 export const handleReconnect = (serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<unknown> =>
   doReconnect(serverUrl, occasion);
 
-const doReconnect = (serverUrl: string, occasion?: Occasion) =>
+export const doReconnect = (serverUrl: string, occasion?: Occasion) =>
   inTurn('sync', serverUrl, async () => (await sync(serverUrl, occasion)).error);
 
 const sync = (serverUrl: string, occasion?: Occasion) =>
