@@ -35,8 +35,8 @@ test('a team that the user has left is forgotten', async () => {
   const pending = prepareMyTeams(store.operator, [apiTeam('t1'), apiTeam('t2')], [apiTeamMember('t1')]);
   await store.operator.batchRecords((await Promise.all(pending)).flat(), 'test');
   await store.setSystem({ teamHistory: '["t1","t2"]' });
-  await actions.removeStoredTeam(serverUrl, 't2');
-  await actions.removeStoredTeam(serverUrl, 't1');
+  await actions.removeUserFromTeam(serverUrl, 't2');
+  await actions.removeUserFromTeam(serverUrl, 't1');
   expect(await store.read('select id from Team')).toEqual(['t2']);
   expect(await store.read("select value from System where id = 'teamHistory'")).toEqual(['["t2"]']);
 });

@@ -14,14 +14,14 @@ import { inPostTurn } from './post_turn';
 export const MAX_TEAM_SEARCHES = 15;
 
 /** Deletes a team that the user has left, with all that belongs to it. */
-export const removeStoredTeam = (serverUrl: string, teamId: string) =>
-  attemptLocally('Failed removeStoredTeam', serverUrl, ({ database, operator }) =>
+export const removeUserFromTeam = (serverUrl: string, teamId: string) =>
+  attemptLocally('Failed removeUserFromTeam', serverUrl, ({ database, operator }) =>
     inPostTurn(serverUrl, async () => {
       if (!(await getMyTeamById(database, teamId))) return {};
       const team = await getTeamById(database, teamId);
       if (!team) throw new Error('Team not found');
       const history = await removeTeamFromTeamHistory(operator, teamId, { prepareRecordsOnly: true });
-      await operator.batchRecords([...(await prepareDeleteTeam(team)), ...(history ?? [])], 'removeStoredTeam');
+      await operator.batchRecords([...(await prepareDeleteTeam(team)), ...(history ?? [])], 'removeUserFromTeam');
       return {};
     }),
   );

@@ -60,7 +60,7 @@ test('a slow answer doesn’t bring back a bookmark that was deleted meanwhile',
   const { bookmarks = [] } = await fetchAll();
   const client = NetworkManagerSingleton.getClient(server.url);
   vi.spyOn(client, 'getChannelBookmarksForChannel').mockImplementationOnce(async (channelId) => {
-    await actions.deleteChannelBookmark(server.url, channelId, bookmarks[0]?.id ?? '');
+    await actions.deleteChannelBookmark(server.url, channelId, { bookmarkId: bookmarks[0]?.id ?? '' });
     return bookmarks;
   });
   await fetchAll();
@@ -75,10 +75,10 @@ test('a bookmark is made, changed and deleted', async () => {
   const stored = await getChannelBookmarkById(getStore().database, bookmark?.id ?? '');
   if (stored) await actions.editChannelBookmark(server.url, { ...stored.toApi(), display_name: 'Chart' });
   expect(await names()).toEqual(['Tides', 'Slipway plan', 'Chart']);
-  const remove = () => actions.deleteChannelBookmark(server.url, channelId, bookmark?.id ?? '');
+  const remove = () => actions.deleteChannelBookmark(server.url, channelId, { bookmarkId: bookmark?.id ?? '' });
   await fault('DELETE', 'bookmarks', { status: 403 });
   expect((await remove()).error).toBeInstanceOf(Error);
-  expect(await remove()).toEqual({});
+  expect((await remove()).bookmarks?.id).toBe(bookmark?.id);
   expect(await names()).toEqual(['Tides', 'Slipway plan']);
 });
 

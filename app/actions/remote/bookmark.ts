@@ -1,8 +1,7 @@
-/** The links and files that are pinned to a channel. */
-import { attempt } from '@/actions/attempt';
+/** The links and files that are pinned to a channel. `fetchOnly` doesn't store them. */
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { isLike, orFoundDone } from '@/actions/lost_answer';
 import type { Client } from '@/client/rest/client';
-import type { GroupLabel } from '@/client/rest/metrics';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { prepareDeleteBookmarks } from '@/database/operator/channel_preparation';
@@ -14,10 +13,10 @@ import type { ApiChannelBookmark, ApiChannelBookmarkUpdate, BookmarkChanges } fr
 import { recordsIn } from '@/utils/values';
 
 /** Fetches all bookmarks of a channel, and deletes stored bookmarks that the server no longer has. */
-export const fetchChannelBookmarks = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+export const fetchChannelBookmarks = (serverUrl: string, channelId: string, options?: FetchOptions) =>
   attempt('error on fetchChannelBookmarks', serverUrl, async (server) => {
     const hasBookmarks = (await getConfigValue(server.database, 'FeatureFlagChannelBookmarks')) === 'true';
-    return { bookmarks: hasBookmarks ? await askForAll(server, channelId, groupLabel) : [] };
+    return { bookmarks: hasBookmarks ? await askForAll(server, channelId, options) : [] };
   });
 
 /**
@@ -25,9 +24,14 @@ export const fetchChannelBookmarks = (serverUrl: string, channelId: string, grou
  * changes since the newest stored bookmark: an event may have stored that one, while older bookmarks were never
  * fetched.
  */
-async function askForAll({ client, database, operator }: Server, channelId: string, groupLabel?: GroupLabel) {
+async function askForAll(
+  { client, database, operator }: Server,
+  channelId: string,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) {
   const before = await readStored(database, channelId);
   const bookmarks = recordsIn(await client.getChannelBookmarksForChannel(channelId, { bookmarksSince: 0, groupLabel }));
+  if (fetchOnly) return bookmarks;
   const after = await readStored(database, channelId);
   const gone = [...before.values()].filter(({ id }) => !bookmarks.some((bookmark) => bookmark.id === id));
   // A bookmark that has changed in the store during the request may be newer than the answer.
@@ -49,33 +53,44 @@ async function readStored(database: Database, channelId: string) {
  * Creates a bookmark. If the user already has the same one in the channel, resolves to that instead: an earlier try may
  * have created it, though its answer got lost.
  */
-export const createChannelBookmark = (serverUrl: string, channelId: string, newBookmark: Partial<ApiChannelBookmark>) =>
+export const createChannelBookmark = (
+  serverUrl: string,
+  channelId: string,
+  { fetchOnly = false, ...newBookmark }: { fetchOnly?: boolean } & Partial<ApiChannelBookmark>,
+) =>
   attempt('error on createChannelBookmark', serverUrl, async (server) => {
     const { client, database, operator } = server;
     const wanted = { ...contentOf(newBookmark), owner_id: await getCurrentUserId(database) };
-    const look = async () => (await askForAll(server, channelId)).find((bookmark) => isLike(bookmark, wanted));
+    const look = async () =>
+      (await askForAll(server, channelId, { fetchOnly })).find((bookmark) => isLike(bookmark, wanted));
     const bookmark =
       (await look()) ??
       (await orFoundDone(() => client.createChannelBookmark(channelId, newBookmark, connectionTo(serverUrl)), look));
-    await operator.handleChannelBookmark({ bookmarks: [bookmark], prepareRecordsOnly: false });
+    if (!fetchOnly) await operator.handleChannelBookmark({ bookmarks: [bookmark], prepareRecordsOnly: false });
     return { bookmark };
   });
 
 /** The server may put a new bookmark in the place of the changed one. */
-export const editChannelBookmark = (serverUrl: string, changes: BookmarkChanges) =>
+export const editChannelBookmark = (
+  serverUrl: string,
+  changes: BookmarkChanges,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on editChannelBookmark', serverUrl, async (server) => {
     const { client, database, operator } = server;
     const { channel_id, id } = changes;
     const bookmarks = await orFoundDone(
       () => client.updateChannelBookmark(channel_id, changes, connectionTo(serverUrl)),
       async (): Promise<ApiChannelBookmarkUpdate | undefined> => {
-        const ofThis = (await askForAll(server, channel_id)).filter((one) => one.id === id || one.original_id === id);
+        const ofThis = (await askForAll(server, channel_id, { fetchOnly })).filter(
+          (one) => one.id === id || one.original_id === id,
+        );
         const updated = ofThis.find((one) => isLike(one, contentOf({ ...one, ...changes })));
         return updated && { updated };
       },
     );
     const { updated, deleted } = bookmarks;
-    const isStored = await getChannelBookmarkById(database, id); // if not, somebody has deleted it meanwhile
+    const isStored = !fetchOnly && (await getChannelBookmarkById(database, id)); // if not, somebody has deleted it meanwhile
     if (isStored)
       await operator.handleChannelBookmark({
         bookmarks: deleted ? [updated, deleted] : [updated],
@@ -84,16 +99,21 @@ export const editChannelBookmark = (serverUrl: string, changes: BookmarkChanges)
     return { bookmarks };
   });
 
-export const deleteChannelBookmark = (serverUrl: string, channelId: string, bookmarkId: string) =>
+/** `bookmarks` is the deleted one, unless the answer got lost. */
+export const deleteChannelBookmark = (
+  serverUrl: string,
+  channelId: string,
+  { bookmarkId, fetchOnly = false }: { bookmarkId: string; fetchOnly?: boolean },
+) =>
   attempt('error on deleteChannelBookmark', serverUrl, async (server) => {
     const { client, database, operator } = server;
-    await orFoundDone(
+    const deleted = await orFoundDone(
       () => client.deleteChannelBookmark(channelId, bookmarkId, connectionTo(serverUrl)),
-      async () => !(await askForAll(server, channelId)).some(({ id }) => id === bookmarkId),
+      async () => !(await askForAll(server, channelId, { fetchOnly })).some(({ id }) => id === bookmarkId),
     );
-    const stored = await getChannelBookmarkById(database, bookmarkId);
+    const stored = fetchOnly ? undefined : await getChannelBookmarkById(database, bookmarkId);
     if (stored) await operator.batchRecords(await prepareDeleteBookmarks(stored), 'deleteChannelBookmark');
-    return {};
+    return { bookmarks: deleted === true ? undefined : deleted };
   });
 
 /** The fields of a bookmark that the user chooses. */

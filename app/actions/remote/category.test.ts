@@ -35,7 +35,7 @@ const expected = async () =>
 test('a channel becomes a favourite and leaves again, ten times; the order stays, here and on the server', async () => {
   const before = await order();
   for (let time = 0; time < 10; time++) {
-    expect(await toggleFavoriteChannel(server.url, getBoats().id, { showSnackBar: true })).toEqual({});
+    expect(await toggleFavoriteChannel(server.url, getBoats().id, { showSnackBar: true })).toEqual({ data: true });
     await hear('sidebar_category_updated');
     expect(await namesIn('favorites')).toEqual(time % 2 ? [] : ['boats']);
   }

@@ -17,10 +17,14 @@ import { isDMorGM } from '@/utils/channel/channel';
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
 /** Fetches and stores a team's categories. `prune` deletes stored ones that the server no longer has. */
-export const fetchCategories = (serverUrl: string, teamId: string, { prune = false }: { prune?: boolean } = {}) =>
+export const fetchCategories = (
+  serverUrl: string,
+  teamId: string,
+  { prune = false, fetchOnly = false }: { prune?: boolean; fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchCategories', serverUrl, async ({ client }) => {
     const categories = await client.getCategories('me', teamId);
-    await storeCategories(serverUrl, categories, { prune });
+    if (!fetchOnly) await storeCategories(serverUrl, categories, { prune });
     return { categories };
   });
 
@@ -65,5 +69,5 @@ export const toggleFavoriteChannel = (
     if (error) return { error };
     if (showSnackBar)
       void showFavoriteChannelSnackbar(() => toggleFavoriteChannel(serverUrl, channelId), { favorited: !isFavorite });
-    return {};
+    return { data: true };
   });

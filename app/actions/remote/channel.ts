@@ -141,11 +141,12 @@ export const toggleMuteChannel = (
   });
 
 /** Changes the given notification settings of a channel, and no others. */
-export const updateChannelNotifyProps = (
-  serverUrl: string,
-  channelId: string,
-  value: Omit<ApiChannelNotifyProps, 'channel_id'>,
-) => wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value: { ...value }, about: MUTE });
+export const updateChannelNotifyProps = (serverUrl: string, channelId: string, notifyProps: ApiChannelNotifyProps) =>
+  attemptLocally('error on updateChannelNotifyProps', serverUrl, async () => {
+    const value = { ...notifyProps };
+    const { error } = await wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, about: MUTE });
+    return error ? { error } : { notifyProps };
+  });
 
 const MUTE = { id: t('channel_info.muted'), defaultMessage: 'Mute' };
 
@@ -153,12 +154,17 @@ const GONE = 'gone';
 
 /**
  * Changes a member's role. If it turns out that this person has left the channel, takes them off the lists of members
- * instead.
+ * instead. `fetchOnly` doesn't store the change.
  */
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
   channelId: string,
-  { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
+  {
+    userId,
+    isSchemeUser,
+    isSchemeAdmin,
+    fetchOnly = false,
+  }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean; fetchOnly?: boolean },
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client, operator }) => {
     const roles = { schemeUser: isSchemeUser, schemeAdmin: isSchemeAdmin };
@@ -168,11 +174,12 @@ export const updateChannelMemberSchemeRoles = (
     };
     const change = await orFoundDone(() => client.updateChannelMemberSchemeRoles(channelId, userId, roles), look);
     if (change === GONE) {
+      if (fetchOnly) return {};
       await deleteChannelMembership(operator, userId, { channelId, prepareRecordsOnly: false });
       DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
       return {};
     }
     // The role has changed even if the member's new record can't be fetched, so an error of this request doesn't count.
-    await fetchMemberInChannel(serverUrl, channelId, userId);
-    return {};
+    const { member } = await fetchMemberInChannel(serverUrl, channelId, { userId, fetchOnly });
+    return { member };
   });

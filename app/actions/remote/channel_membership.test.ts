@@ -206,7 +206,7 @@ test('people are added, even if somebody among them can’t be, and removed', as
   const userIds = people.map((user) => user.id).sort();
   const members = () => read(`select user_id from ChannelMembership where channel_id = '${id}' order by user_id`);
   const before = await members();
-  expect(await actions.addMembersToChannel(server.url, id, { userIds: ['nobody', ...userIds] })).toEqual({
+  expect(await actions.addMembersToChannel(server.url, id, { userIds: ['nobody', ...userIds] })).toMatchObject({
     error: expect.any(Error),
     notAdded: ['nobody'],
   });

@@ -53,7 +53,7 @@ import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
-  { channelId, channelName }: { channelId?: string; channelName?: string } = {},
+  { channelId, channelName, fetchOnly = false }: { channelId?: string; channelName?: string; fetchOnly?: boolean } = {},
 ): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
   attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
     const named =
@@ -67,6 +67,7 @@ export const joinChannel = (
       const isMember = named && isDMorGM(named);
       const member = await (isMember ? client.getChannelMember(id, userId) : addMember(client, id, { userId }));
       const channel = named ?? (await client.getChannel(id));
+      if (fetchOnly) return { channel, member };
       // The server has added the user, so the action succeeds even if the device can't store the channel.
       await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
         logError('FAILED TO BATCH CHANNELS', error),
@@ -295,18 +296,19 @@ async function createOnServer(
 export async function addMembersToChannel(
   serverUrl: string,
   channelId: string,
-  { userIds, postRootId = '' }: { userIds: string[]; postRootId?: string },
-): Promise<{ error?: Error; notAdded: string[] }> {
+  { userIds, postRootId = '', fetchOnly = false }: { userIds: string[]; postRootId?: string; fetchOnly?: boolean },
+): Promise<{ error?: Error; notAdded: string[]; channelMemberships: ApiChannelMembership[] }> {
   const add = (userId: string) =>
     attempt('error on addMembersToChannel', serverUrl, async ({ client }) => ({
       member: await addMember(client, channelId, { userId, postRootId }),
     }));
   const answers = await Promise.all(userIds.map(add));
   const channelMemberships = answers.flatMap(({ member }) => member ?? []);
-  if (channelMemberships.length) await storeMembers(serverUrl, channelMemberships);
+  if (channelMemberships.length && !fetchOnly) await storeMembers(serverUrl, channelMemberships);
   return {
     error: answers.find(({ error }) => error)?.error,
     notAdded: userIds.filter((_, at) => answers[at]?.error),
+    channelMemberships,
   };
 }
 

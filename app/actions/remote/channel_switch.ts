@@ -47,7 +47,7 @@ export async function switchToChannelById(
   }
   DeviceEvents.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, { groupLabel });
-  void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
+  void fetchChannelBookmarks(serverUrl, channelId, { groupLabel });
   const { models = [] } = await switchToChannel(serverUrl, channelId, {
     teamId,
     clearLastUnread: skipLastUnread,
@@ -64,28 +64,28 @@ export async function switchToChannelById(
 
 function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   void markChannelAsRead(serverUrl, channelId);
-  void fetchChannelStats(serverUrl, channelId, groupLabel);
-  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
+  void fetchChannelStats(serverUrl, channelId, { groupLabel });
+  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, { groupLabel });
   void AppsManagerSingleton.fetchBindingsOnVisit(serverUrl, channelId, groupLabel);
 }
 
-/** Opens the last visited channel of the current team. */
-export const switchToLastChannel = (serverUrl: string) =>
+/** Opens the last visited channel of a team, by default of the current one. */
+export const switchToLastChannel = (serverUrl: string, teamId?: string) =>
   attempt('error on switching to the last channel', serverUrl, async ({ database }) => {
-    const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database));
-    return channelId ? switchToChannelById(serverUrl, channelId) : {};
+    const channelId = await getNthLastChannelFromTeam(database, teamId || (await getCurrentTeamId(database)));
+    return channelId ? switchToChannelById(serverUrl, channelId, { teamId }) : {};
   });
 
 /**
- * Closes the current channel. Opens the channel that was visited before it in the same team, or none if there is no
- * other.
+ * Closes the current channel. Opens the channel that was visited before it in a team, by default the current one, or
+ * none if there is no other.
  */
-export const switchToPenultimateChannel = (serverUrl: string) =>
+export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database, operator }) => {
     const closedId = await getCurrentChannelId(database);
     const options = { n: 1, ignoreChannelId: closedId };
-    const channelId = await getNthLastChannelFromTeam(database, await getCurrentTeamId(database), options);
-    if (channelId && channelId !== closedId) await switchToChannelById(serverUrl, channelId);
+    const channelId = await getNthLastChannelFromTeam(database, teamId || (await getCurrentTeamId(database)), options);
+    if (channelId && channelId !== closedId) await switchToChannelById(serverUrl, channelId, { teamId });
     else await setCurrentChannelId(operator, '');
     await dismissAllModalsAndPopToRoot(); // the user may be in one of the channel's threads
     return {};

@@ -1,6 +1,6 @@
 /** Deletes old messages from the device: by the server's retention policies or, without any, after two weeks. */
 
-import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import { type ActionResult, attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { deletePosts } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -38,7 +38,7 @@ interface Policies {
 }
 
 /** Fetches all retention policies. Stores none if a request fails, since a missing policy could delete too much. */
-export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLabel) =>
+export const fetchDataRetentionPolicy = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attemptLocally('error on fetchDataRetentionPolicy', serverUrl, async () => {
     const global = await fetchGlobalDataRetentionPolicy(serverUrl, groupLabel);
     if (global.error) return { error: global.error };
@@ -47,7 +47,7 @@ export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLa
     const channel = await fetchAllGranularDataRetentionPolicies(serverUrl, { ofChannels: true, groupLabel });
     if (channel.error) return { error: channel.error };
     const policies = { globalPolicy: global.data, teamPolicies: team.data, channelPolicies: channel.data };
-    await storeDataRetentionPolicies(serverUrl, policies);
+    if (!fetchOnly) await storeDataRetentionPolicies(serverUrl, policies);
     return policies;
   });
 
@@ -85,7 +85,7 @@ export function fetchAllGranularDataRetentionPolicies(
   });
 }
 
-const storeDataRetentionPolicies = (
+export const storeDataRetentionPolicies = (
   serverUrl: string,
   { globalPolicy, teamPolicies: team, channelPolicies: channel }: Policies,
 ) =>

@@ -190,7 +190,7 @@ export const fetchMissingDirectChannelsInfo = (
       const unknown = await withoutMembers(database, direct);
       return Promise.all([
         unknown.length ? fetchPartners(serverUrl, unknown, { currentUserId, groupLabel }) : { users: [] },
-        fetchProfilesInGroupChannels(serverUrl, idsOf(groups), groupLabel),
+        fetchProfilesInGroupChannels(serverUrl, idsOf(groups), { groupLabel }),
       ]);
     });
     for (const result of [ofDirect, ofGroups]) void orResync(serverUrl, result);

@@ -19,10 +19,10 @@ import { toSearchTerm } from '@/utils/text/latinise';
 
 export const fetchCustomEmojis = (
   serverUrl: string,
-  { page = 0, perPage = General.PAGE_SIZE_DEFAULT }: PageOptions = {},
+  { page = 0, perPage = General.PAGE_SIZE_DEFAULT, sort = Emoji.SORT_BY_NAME }: PageOptions & { sort?: string } = {},
 ) =>
   attempt('error on fetchCustomEmojis', serverUrl, async ({ client, operator }) => {
-    const data = await client.getCustomEmojis({ page, perPage, sort: Emoji.SORT_BY_NAME });
+    const data = await client.getCustomEmojis({ page, perPage, sort });
     if (data.length) {
       prefetchCustomEmojiImages(client, data);
       await operator.handleCustomEmojis({ emojis: data, prepareRecordsOnly: false });

@@ -19,6 +19,8 @@ interface UploadFileOptions {
   onProgress?: (fraction: number, bytes: number) => void;
   onComplete?: (response: ClientResponse) => void;
   onError?: (error: unknown) => void;
+  /** How many bytes of the file to leave out at its beginning. */
+  skipBytes?: number;
   isBookmark?: boolean;
 }
 
@@ -31,12 +33,14 @@ export function uploadFile(
     onProgress = emptyFunction,
     onComplete = emptyFunction,
     onError = emptyFunction,
+    skipBytes = 0,
     isBookmark = false,
   }: UploadFileOptions,
 ): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
   try {
     const client = NetworkManagerSingleton.getClient(serverUrl);
-    return { cancel: client.uploadAttachment(file, channelId, { onProgress, onComplete, onError, isBookmark }) };
+    const options = { onProgress, onComplete, onError, skipBytes, isBookmark };
+    return { cancel: client.uploadAttachment(file, channelId, options) };
   } catch (error) {
     logDebug('error on uploadFile', getFullErrorMessage(error));
     return { error };

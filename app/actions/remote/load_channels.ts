@@ -177,26 +177,36 @@ export const searchAllChannels = (
 
 // Details of one channel.
 
-/** Requests run in turn, since otherwise an older answer could be stored last. */
-export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
-  inNextTurn('channel stats', `${serverUrl} ${channelId}`, () =>
+/** Requests whose answers are stored run in turn, since otherwise an older answer could be stored last. */
+export function fetchChannelStats(
+  serverUrl: string,
+  channelId: string,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) {
+  const load = () =>
     attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
       const stats = await client.getChannelStats(channelId, groupLabel);
-      if (await getChannelById(database, channelId)) {
+      if (!fetchOnly && (await getChannelById(database, channelId))) {
         const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
         const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
         await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
       }
       return { stats };
-    }),
-  );
+    });
+  return fetchOnly ? load() : inNextTurn('channel stats', `${serverUrl} ${channelId}`, load);
+}
 
 /** `user` is undefined when the channel isn't stored or has no creator. */
-export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
+export const fetchChannelCreator = (
+  serverUrl: string,
+  channelId: string,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
     const { creatorId } = (await getChannelById(database, channelId)) ?? {};
     if (!creatorId) return {};
     const user = await client.getUser(creatorId);
+    if (fetchOnly) return { user };
     const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
     const isOther = user.id !== (await getCurrentUserId(database));
     const models: Model[] = [
@@ -220,9 +230,14 @@ export const fetchChannelMembersByIds = (
     return { members };
   });
 
-export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string) =>
+export const fetchMemberInChannel = (
+  serverUrl: string,
+  channelId: string,
+  { userId, fetchOnly = false }: { userId: string; fetchOnly?: boolean },
+) =>
   attempt('error on fetchMemberInChannel', serverUrl, async ({ client, database, operator }) => {
     const member = await client.getChannelMember(channelId, userId);
+    if (fetchOnly) return { member };
     if (userId === (await getCurrentUserId(database))) {
       const isCRTEnabled = await getIsCRTEnabled(database);
       const channels = [await client.getChannel(channelId)];

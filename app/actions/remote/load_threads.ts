@@ -198,7 +198,7 @@ const isOvertaken = (serverUrl: string, threadId: string, { hasHeard, changeCoun
 function withoutOvertaken(serverUrl: string, database: Database, answer: Answer): Promise<ApiThread[]> {
   const threads = getUniqueRawsBy({ raws: answer.threads, key: 'id' }).filter(({ id }) => {
     if (!isOvertaken(serverUrl, id, answer)) return true;
-    void orAgain(serverUrl, () => fetchThread(serverUrl, answer.teamId, id));
+    void orAgain(serverUrl, () => fetchThread(serverUrl, answer.teamId, { threadId: id }));
     return false;
   });
   return withCurrentPosts(serverUrl, database, { threads, changeCount: answer.changeCount });
@@ -310,12 +310,16 @@ export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThre
     });
   });
 
-/** Fetches and stores one thread. */
-export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
+/** Fetches and stores one thread. With `extended`, its participants come as whole users, and otherwise as their ids. */
+export const fetchThread = (
+  serverUrl: string,
+  teamId: string,
+  { threadId, extended = true }: { threadId: string; extended?: boolean },
+) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     const data = await storeLatestAnswer(serverUrl, about.thread(threadId), {
-      ask: () => client.getThread('me', teamId, { threadId }),
+      ask: () => client.getThread('me', teamId, { threadId, extended }),
       store: async (thread) => {
         const threads = await withCurrentPosts(serverUrl, database, { threads: [asFollowed(thread)], changeCount });
         await processReceivedThreads(serverUrl, threads, {

@@ -43,7 +43,7 @@ beforeEach(async () => {
   boats = await me.channel('boats');
   post = await me.post(boats.id, 'Ahoy');
   await fetchPostsForChannel(server.url, boats.id);
-  await fetchMemberInChannel(server.url, boats.id, cleo.id);
+  await fetchMemberInChannel(server.url, boats.id, { userId: cleo.id });
   const [first] = (await fetchChannelBookmarks(server.url, boats.id)).bookmarks ?? [];
   if (!first) throw new Error('There is no bookmark');
   bookmark = first;
@@ -117,7 +117,7 @@ const deeds: Record<string, Deed> = {
     done: ['Currents', 'Slipway plan'],
   },
   'deleting a bookmark': {
-    run: () => deleteChannelBookmark(server.url, boats.id, bookmark.id),
+    run: () => deleteChannelBookmark(server.url, boats.id, { bookmarkId: bookmark.id }),
     ...bookmarks,
     done: ['Slipway plan'],
   },
@@ -146,7 +146,7 @@ const deeds: Record<string, Deed> = {
   'marking replies as unread': {
     prepare: async () => {
       await cleo.post(boats.id, 'Aye', { root_id: post.id });
-      await fetchThread(server.url, boats.team_id, post.id);
+      await fetchThread(server.url, boats.team_id, { threadId: post.id });
       await me.fetch('PUT', `/users/me/teams/${boats.team_id}/threads/read`);
     },
     run: () => markThreadAsUnread(server.url, boats.team_id, { threadId: post.id, postId: post.id }),

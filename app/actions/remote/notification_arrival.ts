@@ -69,7 +69,7 @@ export async function handleClearNotification(serverUrl: string, { channel_id, r
   await updateThread(serverUrl, root_id, {
     changes: { unread_mentions: 0, unread_replies: 0, last_viewed_at: serverNow(serverUrl) },
   });
-  if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), root_id);
+  if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), { threadId: root_id });
 }
 
 export async function handleMessageNotification(

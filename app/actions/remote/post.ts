@@ -44,10 +44,10 @@ type Page = ReturnType<typeof processPostsFetched>;
 export const fetchPostsForChannel = (
   serverUrl: string,
   channelId: string,
-  { skipAuthors = false, groupLabel }: { skipAuthors?: boolean; groupLabel?: GroupLabel } = {},
+  { fetchOnly = false, skipAuthors = false, groupLabel }: FetchOptions & { skipAuthors?: boolean } = {},
 ) =>
   whileLoading(serverUrl, channelId, {
-    isQuiet: false,
+    isQuiet: fetchOnly,
     load: () =>
       attempt('error on fetchPostsForChannel', serverUrl, async ({ database }) => {
         const changeCount = EphemeralStoreSingleton.countPostChanges();
@@ -59,14 +59,15 @@ export const fetchPostsForChannel = (
           ? await fetchPostsSince(serverUrl, channelId, { since, fetchOnly: true, groupLabel })
           : await fetchPosts(serverUrl, channelId, { fetchOnly: true, groupLabel });
         if (error) throw error;
-        EphemeralStoreSingleton.noteEmptyAnswer(serverUrl, channelId, !since && !order.length);
-        if (!skipAuthors) void fetchMissingAuthors(serverUrl, { channelId, groupLabel });
+        if (!fetchOnly) EphemeralStoreSingleton.noteEmptyAnswer(serverUrl, channelId, !since && !order.length);
+        if (!fetchOnly && !skipAuthors) void fetchMissingAuthors(serverUrl, { channelId, groupLabel });
         const fetched = { posts, order, actionType, previousPostId, channelId };
         if (!posts.length || !order.length) return { ...fetched, authors: [] };
 
         const { authors = [] } = skipAuthors
           ? {}
           : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
+        if (fetchOnly) return { ...fetched, authors };
         await storeFetched(serverUrl, { database, posts, changeCount }, async (current) => {
           // If the user has left the channel during the request, its record is gone, or is a new one if they have
           // joined it again. The answer then doesn't fit what is stored.
@@ -112,12 +113,11 @@ async function getFetchPoint(database: Database, channelId: string): Promise<num
   return posts.find(({ id, pendingPostId }) => id !== pendingPostId)?.createAt ?? 0;
 }
 
-interface FetchPostsForUnreadChannelsOptions {
+interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
   channels: ApiChannel[];
   memberships: ApiChannelMembership[];
   excludedChannelId?: string;
   isCRTEnabled?: boolean;
-  groupLabel?: GroupLabel;
 }
 
 /**
@@ -127,29 +127,37 @@ interface FetchPostsForUnreadChannelsOptions {
  * failed.
  *
  * On a big server this takes minutes. If it is called again meanwhile, as after a reconnect, the earlier call ends,
- * since the later one asks for all that is left.
+ * since the later one asks for all that is left. Calls with `fetchOnly` go on beside the others.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
   teams: Pick<ApiTeam, 'id'>[],
-  { channels, memberships, excludedChannelId, isCRTEnabled = false, groupLabel }: FetchPostsForUnreadChannelsOptions,
+  {
+    channels,
+    memberships,
+    excludedChannelId,
+    isCRTEnabled = false,
+    fetchOnly = false,
+    groupLabel,
+  }: FetchPostsForUnreadChannelsOptions,
 ) {
   const call = Symbol(serverUrl);
-  newestCalls.set(serverUrl, call);
+  if (!fetchOnly) newestCalls.set(serverUrl, call);
+  const goesOn = () => fetchOnly || newestCalls.get(serverUrl) === call;
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   const fetched = database ? await getFetchedChannelIds(database) : new Set();
   const channelIds = inOrderOfUse(teams, channels, { memberships, isCRTEnabled }).filter(
     (id) => id !== excludedChannelId && !fetched.has(id),
   );
   const results: Awaited<ReturnType<typeof fetchPostsForChannel>>[] = [];
-  for (let i = 0; i < channelIds.length && newestCalls.get(serverUrl) === call; i += CHANNELS_AT_ONCE) {
+  for (let i = 0; i < channelIds.length && goesOn(); i += CHANNELS_AT_ONCE) {
     const group = channelIds.slice(i, i + CHANNELS_AT_ONCE);
     const load = (id: string) =>
-      patiently(serverUrl, () => fetchPostsForChannel(serverUrl, id, { skipAuthors: true, groupLabel }));
+      patiently(serverUrl, () => fetchPostsForChannel(serverUrl, id, { skipAuthors: true, fetchOnly, groupLabel }));
     results.push(...(await Promise.all(group.map(load))));
   }
   const posts = results.flatMap((result) => result.posts ?? []);
-  if (posts.length) void fetchPostAuthors(serverUrl, posts, { groupLabel });
+  if (posts.length && !fetchOnly) void fetchPostAuthors(serverUrl, posts, { groupLabel });
   return results;
 }
 
@@ -180,11 +188,16 @@ function inOrderOfUse(
 export const fetchPosts = (
   serverUrl: string,
   channelId: string,
-  { perPage = POST_CHUNK_SIZE, fetchOnly = false, groupLabel }: FetchOptions & { perPage?: number } = {},
+  {
+    page = 0,
+    perPage = POST_CHUNK_SIZE,
+    fetchOnly = false,
+    groupLabel,
+  }: FetchOptions & { page?: number; perPage?: number } = {},
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPosts', {
     actionType: RECEIVED_IN_CHANNEL,
-    ask: (client, threads) => client.getPosts(channelId, { ...threads, perPage, groupLabel }),
+    ask: (client, threads) => client.getPosts(channelId, { ...threads, page, perPage, groupLabel }),
   });
 
 /** Fetches all posts that have changed since a time, including deleted ones. */
@@ -202,9 +215,9 @@ export const fetchPostsSince = (
 export const fetchPostsBefore = (
   serverUrl: string,
   channelId: string,
-  { postId, perPage = POST_CHUNK_SIZE }: { postId: string; perPage?: number },
+  { postId, perPage = POST_CHUNK_SIZE, fetchOnly = false }: { postId: string; perPage?: number; fetchOnly?: boolean },
 ) =>
-  fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', {
+  fetchPage({ serverUrl, channelId, fetchOnly }, 'fetchPostsBefore', {
     actionType: RECEIVED_BEFORE,
     ask: (client, threads) => client.getPostsBefore(channelId, postId, { ...threads, perPage }),
   });
@@ -297,8 +310,7 @@ export const fetchPostsAround = (
     return { posts };
   });
 
-interface RepliesOptions {
-  groupLabel?: GroupLabel;
+interface RepliesOptions extends FetchOptions {
   /** Asks for the whole thread at once. */
   fetchAll?: boolean;
   perPage?: number;
@@ -309,10 +321,10 @@ interface RepliesOptions {
 
 /**
  * Fetches a thread down to where its list begins. With `fromPost` or `fetchAll`, one request is all, and nothing makes it
- * again.
+ * again. With `fetchOnly`, nothing makes a failed request again either.
  */
 export const fetchPostThread = (serverUrl: string, postId: string, options: RepliesOptions = {}) =>
-  options.fromPost || options.fetchAll
+  options.fromPost || options.fetchAll || options.fetchOnly
     ? fetchReplies(serverUrl, postId, options)
     : walkThread(serverUrl, postId, (walk) => fetchReplies(serverUrl, postId, { ...options, walk }));
 
@@ -323,7 +335,13 @@ export const fetchNewestReplies = (serverUrl: string, rootId: string) =>
 const fetchReplies = (
   serverUrl: string,
   postId: string,
-  { groupLabel, isSinglePage, walk, ...options }: RepliesOptions & { isSinglePage?: boolean; walk?: Walk },
+  {
+    fetchOnly = false,
+    groupLabel,
+    isSinglePage,
+    walk,
+    ...options
+  }: RepliesOptions & { isSinglePage?: boolean; walk?: Walk },
 ) =>
   attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
     const target = openStore(serverUrl, operator, groupLabel);
@@ -337,13 +355,14 @@ const fetchReplies = (
         return walk ? walk.ask(request) : request();
       },
       store: async (posts) => {
+        if (fetchOnly) return;
         const page = { posts, order: [], previousPostId: '' };
         await storePage(target, 'fetchPostThread', { actionType: RECEIVED_IN_THREAD, page });
         walk?.noteStored();
       },
       isSinglePage,
     });
-    await removeGonePosts(serverUrl, operator, goneIds);
+    if (!fetchOnly) await removeGonePosts(serverUrl, operator, goneIds);
     return { posts, hasMore };
   });
 

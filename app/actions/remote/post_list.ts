@@ -31,15 +31,26 @@ export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
     return list;
   });
 
-/** Fetches the current user's saved posts of all teams. */
-export const fetchSavedPosts = (serverUrl: string, page = 0) =>
+interface FetchSavedPostsOptions {
+  teamId?: string;
+  channelId?: string;
+  perPage?: number;
+}
+
+/** Fetches the current user's saved posts: of a team, of a channel or, without either, all of them. */
+export const fetchSavedPosts = (
+  serverUrl: string,
+  page = 0,
+  { teamId, channelId, perPage = PER_PAGE_DEFAULT }: FetchSavedPostsOptions = {},
+) =>
   attempt('error on fetchSavedPosts', serverUrl, async ({ client, database, operator }) => {
     const userId = await getCurrentUserId(database);
-    const ask = () => client.getSavedPosts(userId, { page, perPage: PER_PAGE_DEFAULT });
+    const ask = () => client.getSavedPosts(userId, { teamId, channelId, page, perPage });
     const list = await fetchList(serverUrl, operator, { name: 'fetchSavedPosts', ask });
+    if (teamId || channelId) return list;
     const ids = pluckUnique('name')(await querySavedPostsPreferences(database, { value: 'true' }).fetch());
     const stored = await queryPostsById(database, ids).fetch();
-    await refreshLeftOut(serverUrl, operator, { stored, list, page, perPage: PER_PAGE_DEFAULT });
+    await refreshLeftOut(serverUrl, operator, { stored, list, page, perPage });
     return list;
   });
 

@@ -16,13 +16,18 @@ const MOST_AT_ONCE = 1000;
 export const setStatus = (serverUrl: string, { status }: Pick<ApiUserStatus, 'status'>) =>
   wish(serverUrl, { kind: 'status', value: { status } });
 
-/** Fetches statuses. Only updates stored users, and only those whose status has changed. */
-export const fetchStatusByIds = (serverUrl: string, userIds: string[]) =>
+/** Fetches statuses. Only updates stored users, and only those whose status has changed. `fetchOnly` updates none. */
+export const fetchStatusByIds = (
+  serverUrl: string,
+  userIds: string[],
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchStatusByIds', serverUrl, (server) =>
     whileListening(serverUrl, async (hasHeard) => {
       if (!userIds.length) return { statuses: [] };
       const { client, database, operator } = server;
       const statuses = await askInSlices(userIds, MOST_AT_ONCE, (slice) => client.getStatusesByIds(slice));
+      if (fetchOnly) return { statuses };
 
       const statusById = new Map(statuses.map(({ user_id, status }) => [user_id, status]));
       const statusOf = (id: string) => statusById.get(id) || General.OFFLINE;

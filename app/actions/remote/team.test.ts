@@ -72,11 +72,11 @@ test('a team left on another device goes with the next load', async () => {
 
 test('people are added, and who isn’t is told apart', async () => {
   const cleo = await server.signIn('cleo');
-  const { members = [] } = await actions.addUsersToTeam(server.url, lakes.id, ['nobody', cleo.id]);
+  const { members = [] } = await actions.addUsersToTeam(server.url, lakes.id, { userIds: ['nobody', cleo.id] });
   expect(members.map(({ error }) => Boolean(error))).toEqual([true, true]);
 
   await getAnn().ask('POST', `/teams/${lakes.id}/members`, { user_id: await system('currentUserId') });
-  const answer = await actions.addUsersToTeam(server.url, lakes.id, ['nobody', cleo.id]);
+  const answer = await actions.addUsersToTeam(server.url, lakes.id, { userIds: ['nobody', cleo.id] });
   expect(answer.members?.map(({ error }) => Boolean(error))).toEqual([true, false]);
   expect(await read(`select user_id from TeamMembership where team_id = '${lakes.id}'`)).toEqual([cleo.id]);
 });

@@ -2,7 +2,7 @@
 
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { removeStoredTeam } from '@/actions/local/team';
+import { removeUserFromTeam } from '@/actions/local/team';
 import { orFoundDone } from '@/actions/lost_answer';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
@@ -140,10 +140,10 @@ export async function fetchTeamsForComponent(
 }
 
 /** Finds out whether the user can join another team, and keeps the answer in `EphemeralStoreSingleton`. */
-export async function updateCanJoinTeams(serverUrl: string) {
+export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLabel) {
   const result = await attempt('error on updateCanJoinTeams', serverUrl, async ({ client, database }) => {
     const joinedIds = new Set(await queryMyTeams(database).fetchIds());
-    const canJoin = await hasTeamBeside(joinedIds, client);
+    const canJoin = await hasTeamBeside(joinedIds, client, groupLabel);
     EphemeralStoreSingleton.setCanJoinOtherTeams(serverUrl, canJoin);
     return {};
   });
@@ -151,9 +151,9 @@ export async function updateCanJoinTeams(serverUrl: string) {
   return result;
 }
 
-async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client) {
+async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, groupLabel?: GroupLabel) {
   for (let page = 0; ; page++) {
-    const teams = await client.getTeams({ page });
+    const teams = await client.getTeams({ page, groupLabel });
     if (teams.some(({ id, delete_at }) => !delete_at && !joinedIds.has(id))) return true;
     if (teams.length < PER_PAGE_DEFAULT) return false;
   }
@@ -161,18 +161,27 @@ async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client) {
 
 // Members of a team.
 
-export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
+export const addCurrentUserToTeam = (
+  serverUrl: string,
+  teamId: string,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attemptLocally('error on addCurrentUserToTeam', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
-    return userId ? addUserToTeam(serverUrl, teamId, userId) : { error: new Error('no current user') };
+    return userId ? addUserToTeam(serverUrl, teamId, { userId, fetchOnly }) : { error: new Error('no current user') };
   });
 
 /** Adds the current user to a team, and stores the team with its channels. */
-export const addUserToTeam = (serverUrl: string, teamId: string, userId: string) =>
+export const addUserToTeam = (
+  serverUrl: string,
+  teamId: string,
+  { userId, fetchOnly = false }: { userId: string; fetchOnly?: boolean },
+) =>
   inOrder(serverUrl, [about.team(teamId)], () =>
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
       const team = await client.getTeam(teamId);
       const member = await client.addToTeam(teamId, userId);
+      if (fetchOnly) return { member };
       await fetchAndStoreJoinedTeamInfo(serverUrl, operator, { teamId, teams: [team], memberships: [member] });
       const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
       if (channel) void fetchPostsForChannel(serverUrl, channel.id);
@@ -218,26 +227,39 @@ export async function fetchAndStoreJoinedTeamInfo(
 }
 
 /** Removes the current user from a team, and deletes the team from the device. */
-export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
+export const removeCurrentUserFromTeam = (
+  serverUrl: string,
+  teamId: string,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on removeCurrentUserFromTeam', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
     return inOrder(serverUrl, [about.team(teamId)], async () => {
       await client.removeFromTeam(teamId, userId);
-      await removeStoredTeam(serverUrl, teamId);
+      if (fetchOnly) return {};
+      await removeUserFromTeam(serverUrl, teamId);
       void updateCanJoinTeams(serverUrl);
       return {};
     });
   });
 
-export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[]) =>
+export const getTeamMembersByIds = (
+  serverUrl: string,
+  teamId: string,
+  { userIds, fetchOnly = false }: { userIds: string[]; fetchOnly?: boolean },
+) =>
   attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
     const members = await client.getTeamMembersByIds(teamId, userIds);
-    await storeMemberships(serverUrl, operator, members);
+    if (!fetchOnly) await storeMemberships(serverUrl, operator, members);
     return { members };
   });
 
 /** Adds users to a team. Resolves to a result for each user, with an error where it failed. */
-export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[]) =>
+export const addUsersToTeam = (
+  serverUrl: string,
+  teamId: string,
+  { userIds, fetchOnly = false }: { userIds: string[]; fetchOnly?: boolean },
+) =>
   attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
     const members = await orFoundDone(
       () => client.addUsersToTeamGracefully(teamId, userIds),
@@ -247,7 +269,7 @@ export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: strin
       },
     );
     const added = members.flatMap(({ member }) => member ?? []);
-    await storeMemberships(serverUrl, operator, added);
+    if (!fetchOnly) await storeMemberships(serverUrl, operator, added);
     return { members };
   });
 

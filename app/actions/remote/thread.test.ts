@@ -249,7 +249,7 @@ test.each<[string, number, () => unknown]>([
     1,
     async () => {
       await fault('GET', 'unread=true', { delay: 500 });
-      setTimeout(() => reply(root).then(() => fetchThread(server.url, teamId, root.id)), 100);
+      setTimeout(() => reply(root).then(() => fetchThread(server.url, teamId, { threadId: root.id })), 100);
     },
   ],
   ['stays unread if the list lacks more than that', 1, () => unlisted++],

@@ -100,7 +100,11 @@ export const fetchUsersByIds = (
     return { users, existingUsers };
   });
 
-export const fetchUsersByUsernames = (serverUrl: string, usernames: string[]) =>
+export const fetchUsersByUsernames = (
+  serverUrl: string,
+  usernames: string[],
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchUsersByUsernames', serverUrl, async (server) => {
     if (!usernames.length) return { users: [] };
     const { client, database, operator } = server;
@@ -108,7 +112,7 @@ export const fetchUsersByUsernames = (serverUrl: string, usernames: string[]) =>
     for (const { username } of await queryUsersByUsername(database, usernames).fetch()) missing.delete(username);
     if (!missing.size) return { users: [] };
     const users = await client.getProfilesByUsernames([...missing]);
-    if (users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+    if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users };
   });
 
@@ -165,6 +169,22 @@ export async function fetchProfilesInChannel(
 }
 
 /**
+ * Fetches the members of channels. `data` has an entry for each channel, with its `error` if that failed.
+ * @public
+ */
+export const fetchProfilesPerChannels = (
+  serverUrl: string,
+  channelIds: string[],
+  { fetchOnly = false, ...options }: FetchOptions & { excludeUserId?: string } = {},
+) =>
+  attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
+    const fetch = (id: string) => fetchProfilesInChannel(serverUrl, id, { ...options, fetchOnly: true });
+    const data = await Promise.all(channelIds.map(fetch));
+    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesPerChannels');
+    return { data };
+  });
+
+/**
  * Fetches the partners of direct messages, unless they are stored, and stores them as members. The channel's name tells
  * who they are, so that hundreds come with one request.
  */
@@ -188,7 +208,11 @@ export const fetchPartners = (
   });
 
 /** Fetches the members of group messages, unless they are stored. */
-export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: string[], groupLabel?: GroupLabel) =>
+export const fetchProfilesInGroupChannels = (
+  serverUrl: string,
+  channelIds: string[],
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) =>
   attempt('error on fetchProfilesInGroupChannels', serverUrl, async ({ client, database, operator }) => {
     const counts = await getMembersCountByChannelsId(database, channelIds);
     const unknown = channelIds.filter((id) => (counts[id] ?? 0) <= 1);
@@ -198,7 +222,7 @@ export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: stri
         ([channelId, users]): ChannelProfiles => ({ channelId, users: recordsIn(users) }),
       );
     });
-    await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
+    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
     return { data };
   });
 
@@ -219,23 +243,27 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
 
 /**
  * Fetches changes to all stored users since a time (0: there are none), and updates the names of direct and group
- * messages. Only when all of them are stored does it note `loadStart`, from which the next load then asks.
+ * messages. Only when all of them are stored does it note `loadStart`, from which the next load then asks. Only with
+ * `fetchOnly`, which stores nothing, are there `userUpdates`: after a long time they would fill a phone's memory.
  */
 export const updateAllUsersSince = (
   serverUrl: string,
   since: number,
-  { loadStart, groupLabel }: { loadStart: number; groupLabel?: GroupLabel },
+  { loadStart, fetchOnly = false, groupLabel }: FetchOptions & { loadStart: number },
 ) =>
   attempt('error on updateAllUsersSince', serverUrl, async ({ client, database, operator }) => {
     const others = queryAllUsers(database).extend(where('id', notIn([await getCurrentUserId(database)])));
     const userIds = since ? await others.fetchIds() : [];
+    const userUpdates: ApiUser[] = [];
     let hasChanges = false;
     for (const slice of slicesOf(userIds, CHANGES_AT_ONCE)) {
       const users = await client.patience.run(() => client.getProfilesByIds(slice, { since, groupLabel }));
-      if (!users.length) continue;
+      if (fetchOnly) userUpdates.push(...users);
+      if (fetchOnly || !users.length) continue;
       await operator.handleUsers({ users, prepareRecordsOnly: false });
       hasChanges = true;
     }
+    if (fetchOnly) return { userUpdates };
     if (hasChanges) await updateDmGmDisplayName(serverUrl);
     await setLastUserSync(operator, loadStart);
     return {};
@@ -250,5 +278,5 @@ export const updateUsersNoLongerVisible = (serverUrl: string) =>
       .fetch();
     const models = hidden.map((user) => user.prepareDestroyPermanently());
     await operator.batchRecords(models, 'updateUsersNoLongerVisible');
-    return {};
+    return { models };
   });

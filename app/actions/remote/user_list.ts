@@ -17,30 +17,34 @@ import { askForPeople } from './typed_term';
 /** Further conditions for the query, such as `active: true`. */
 type Options = Record<string, boolean | number | string | undefined>;
 
+interface ListOptions extends PageOptions {
+  fetchOnly?: boolean;
+}
+
 const { PROFILE_CHUNK_SIZE } = General;
 
 export const fetchProfiles = (
   serverUrl: string,
-  { page = 0, perPage = PROFILE_CHUNK_SIZE, ...options }: PageOptions & Options = {},
+  { page = 0, perPage = PROFILE_CHUNK_SIZE, fetchOnly = false, ...options }: ListOptions & Options = {},
 ) =>
   attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfiles({ page, perPage, ...options });
-    await storeOthers(operator, users);
+    if (!fetchOnly) await storeOthers(operator, users);
     return { users };
   });
 
 export const fetchProfilesInTeam = (
   serverUrl: string,
   teamId: string,
-  { page = 0, perPage = PROFILE_CHUNK_SIZE, ...options }: PageOptions & Options = {},
+  { page = 0, perPage = PROFILE_CHUNK_SIZE, fetchOnly = false, ...options }: ListOptions & Options = {},
 ) =>
   attempt('error on fetchProfilesInTeam', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfilesInTeam(teamId, { page, perPage, ...options });
-    await storeOthers(operator, users);
+    if (!fetchOnly) await storeOthers(operator, users);
     return { users };
   });
 
-interface FetchProfilesNotInChannelOptions extends PageOptions {
+interface FetchProfilesNotInChannelOptions extends ListOptions {
   channelId: string;
   groupConstrained?: boolean;
 }
@@ -48,11 +52,17 @@ interface FetchProfilesNotInChannelOptions extends PageOptions {
 export const fetchProfilesNotInChannel = (
   serverUrl: string,
   teamId: string,
-  { channelId, groupConstrained = false, page = 0, perPage = PROFILE_CHUNK_SIZE }: FetchProfilesNotInChannelOptions,
+  {
+    channelId,
+    groupConstrained = false,
+    page = 0,
+    perPage = PROFILE_CHUNK_SIZE,
+    fetchOnly = false,
+  }: FetchProfilesNotInChannelOptions,
 ) =>
   attempt('error on fetchProfilesNotInChannel', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfilesNotInChannel(teamId, channelId, { groupConstrained, page, perPage });
-    await storeOthers(operator, users);
+    if (!fetchOnly) await storeOthers(operator, users);
     return { users };
   });
 
@@ -79,12 +89,12 @@ export const searchProfiles = (
 export const searchUsers = (
   serverUrl: string,
   name: string,
-  { teamId, channelId }: { teamId: string; channelId?: string },
+  { teamId, channelId, limit }: { teamId: string; channelId?: string; limit?: number },
 ) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => {
     const members = new Set<string>();
     const found = await askForPeople(name, async (term) => {
-      const { users, out_of_channel } = await client.autocompleteUsers(term, teamId, { channelId });
+      const { users, out_of_channel } = await client.autocompleteUsers(term, teamId, { channelId, limit });
       for (const { id } of users ?? []) members.add(id);
       return [...(users ?? []), ...(out_of_channel ?? [])];
     });

@@ -91,7 +91,7 @@ async function refreshThread(serverUrl: string, database: Database, { channel_id
   const channel = await getChannelById(database, channel_id);
   if (!channel || !(await getThreadById(database, root_id))) return;
   const teamId = channel.teamId || (await getCurrentTeamId(database));
-  void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, root_id));
+  void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, { threadId: root_id }));
 }
 
 /**

@@ -1,6 +1,6 @@
 /** Handles events about teams. */
 import { attempt } from '@/actions/attempt';
-import { removeStoredTeam } from '@/actions/local/team';
+import { removeUserFromTeam } from '@/actions/local/team';
 import {
   fetchAndStoreJoinedTeamInfo,
   fetchMyTeam,
@@ -42,7 +42,7 @@ export const handleLeaveTeamEvent = (serverUrl: string, { data }: WebSocketMessa
  */
 async function forgetTeam(serverUrl: string, teamId: string, user: UserModel | undefined) {
   await handleKickFromTeam(serverUrl, teamId);
-  await removeStoredTeam(serverUrl, teamId);
+  await removeUserFromTeam(serverUrl, teamId);
   if (user?.isGuest) void updateUsersNoLongerVisible(serverUrl);
 }
 

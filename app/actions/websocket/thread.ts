@@ -72,7 +72,7 @@ export async function handleThreadFollowChangedEvent(serverUrl: string, { broadc
     const teamId = await getListingTeamId(database, (await getPostById(database, id))?.channelId, broadcast.team_id);
     if (thread) await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
     // The event doesn't tell how many replies are unread.
-    void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, id));
+    void orAgain(serverUrl, () => fetchThread(serverUrl, teamId, { threadId: id }));
   });
 }
 

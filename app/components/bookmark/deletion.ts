@@ -23,7 +23,7 @@ export const confirmDeletion = ({ formatMessage }: IntlShape, displayName: strin
 
 /** Deletes a bookmark. If that fails, tells the user why and returns false. */
 export async function deleteOrAlert(intl: IntlShape, serverUrl: string, { channel_id, id }: ApiChannelBookmark) {
-  const { error } = await deleteChannelBookmark(serverUrl, channel_id, id);
+  const { error } = await deleteChannelBookmark(serverUrl, channel_id, { bookmarkId: id });
   if (!error) return true;
   Alert.alert(intl.formatMessage(FAILED), intl.formatMessage(DETAILS, { error: getFullErrorMessage(error, intl) }));
   return false;

@@ -82,7 +82,7 @@ export const withoutSent = (invitees: Invitee[], sent: InviteEntry[]) =>
 // Each step adds those it has dealt with to `result`. If its request fails, it returns undefined or false.
 
 async function findNewcomers({ serverUrl, teamId, intl }: Inviter, users: ApiUser[], result: InviteResult) {
-  const { members } = await getTeamMembersByIds(serverUrl, teamId, users.map(keyOf));
+  const { members } = await getTeamMembersByIds(serverUrl, teamId, { userIds: users.map(keyOf) });
   if (!members) return undefined;
   const inTeam = new Set(members.filter(({ delete_at }) => !delete_at).map(({ user_id }) => user_id));
   const newcomers: string[] = [];
@@ -95,7 +95,7 @@ async function findNewcomers({ serverUrl, teamId, intl }: Inviter, users: ApiUse
 }
 
 async function addUsers({ serverUrl, teamId, teamDisplayName, intl }: Inviter, ids: string[], result: InviteResult) {
-  const { members } = await addUsersToTeam(serverUrl, teamId, ids);
+  const { members } = await addUsersToTeam(serverUrl, teamId, { userIds: ids });
   if (!members) return false;
   for (const userId of ids) {
     const error = members.find((entry) => entry.error && entry.user_id === userId)?.error;

@@ -9,13 +9,13 @@ import { verifyPushProxy } from './session_props';
 
 /**
  * Prepares the start of the app with a server that has stored data, and connects. The sync after connecting fetches
- * what has changed.
+ * what has changed. With `since`, a warning of an outdated server that was shown doesn't show again.
  */
-export const appEntry = (serverUrl: string) =>
+export const appEntry = (serverUrl: string, since = 0) =>
   attemptLocally('error on appEntry', serverUrl, async ({ operator }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();
     const isOnlyServer = Object.keys(DatabaseManagerSingleton.serverDatabases).length === 1;
-    if (isOnlyServer) await setLastServerVersionCheck(serverUrl, { reset: true });
+    if (isOnlyServer && !since) await setLastServerVersionCheck(serverUrl, { reset: true });
     const models = await prepareCommonSystemValues(operator, { lastUnreadChannelId: '' });
     await operator.batchRecords(models, 'appEntry - removeLastUnreadChannelId');
     void WebsocketManagerSingleton.openAll('Cold Start');

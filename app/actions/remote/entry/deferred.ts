@@ -39,7 +39,7 @@ export function deferredAppEntryActions(
   void fetchMissingAuthors(serverUrl, { groupLabel: label });
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
-  void fetchGroupsForMember(serverUrl, user.id, label);
+  void fetchGroupsForMember(serverUrl, user.id, { groupLabel: label });
   void autoUpdateTimezone(serverUrl, occasion);
 }
 

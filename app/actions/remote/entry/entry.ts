@@ -4,7 +4,7 @@ import { prepareLoadedSettings, storeSettings } from '@/actions/local/system';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyPreferences } from '@/actions/remote/preference';
-import { refreshRoles } from '@/actions/remote/role';
+import { fetchRoles } from '@/actions/remote/role';
 import { fetchConfig } from '@/actions/remote/system';
 import { fetchMyTeam, fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
@@ -70,10 +70,10 @@ export const entry = (
       const { error } = await storeSettings(serverUrl, settings);
       if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
     }
-    const owners = [user, ...teamData.memberships, ...chData.memberships];
+    const owners = { user, teamMemberships: teamData.memberships, channelMemberships: chData.memberships };
     void orResync(
       serverUrl,
-      patiently(serverUrl, () => refreshRoles(serverUrl, owners, groupLabel)),
+      patiently(serverUrl, () => fetchRoles(serverUrl, { ...owners, force: true, groupLabel })),
     );
 
     const start = Date.now();
@@ -87,7 +87,7 @@ export const entry = (
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
     if (config.DataRetentionEnableMessageDeletion === 'true') {
-      void fetchDataRetentionPolicy(serverUrl, groupLabel);
+      void fetchDataRetentionPolicy(serverUrl, { groupLabel });
     }
     return { ...data, config, models, keptChannelIds, widenedTeamIds, ...screen };
   });

@@ -656,7 +656,7 @@ const comeFromPhone = async () => {
 
 test.each([
   ['who leaves a channel', leaveChannel],
-  ['who closes an archived channel', switchToPenultimateChannel],
+  ['who closes an archived channel', (url: string) => switchToPenultimateChannel(url)],
   ['who is removed from a channel', handleKickFromChannel],
   ['who has lost their last channel on a phone', comeFromPhone],
 ])('on a tablet, %s comes to the one before that they are still in', async (_, goBack) => {

@@ -27,8 +27,8 @@ export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel
     if (channelId && isChannelOpen()) {
       // The channel's header shows its counts and bookmarks. `switchToChannelById` usually fetches them, but a tablet
       // opens its first channel without it.
-      void fetchChannelStats(serverUrl, channelId, groupLabel);
-      void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
+      void fetchChannelStats(serverUrl, channelId, { groupLabel });
+      void fetchChannelBookmarks(serverUrl, channelId, { groupLabel });
       const fetch = () => fetchPostsForChannel(serverUrl, channelId, { groupLabel });
       const { error } = await orResync(serverUrl, patiently(serverUrl, fetch));
       if (error) return { error }; // without its posts, the user can't have read the channel
