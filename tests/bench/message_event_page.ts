@@ -5,7 +5,7 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import type { Engine } from '@/database/engine/protocol';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
-import { queryPostsOfStretch } from '@/database/queries/post';
+import { queryPostsChunk } from '@/database/queries/post';
 import type { WebSocketMessage } from '@/types/websocket';
 import { signIn, start } from '../truth/device_page';
 import { apiPost } from './api_post';
@@ -43,7 +43,7 @@ export async function timeMessageEvents(url: string): Promise<Times> {
   database.changes.subscribe(({ tables }) => {
     if (tables.has(VL_TABLES.SERVER.POST)) writtenAt = performance.now();
   });
-  queryPostsOfStretch(database, place.channel_id, { earliest: 0, latest: Number.MAX_SAFE_INTEGER })
+  queryPostsChunk(database, place.channel_id, { earliest: 0, latest: Number.MAX_SAFE_INTEGER })
     .observe()
     .subscribe(() => {
       shownAt = performance.now();

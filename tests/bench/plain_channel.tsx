@@ -5,7 +5,7 @@ import { fetchPosts } from '@/actions/remote/post';
 import { General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentChannelId } from '@/database/operator/system_values';
-import { queryPostsOfStretch } from '@/database/queries/post';
+import { queryPostsChunk } from '@/database/queries/post';
 import { glyphCharacter } from '@/utils/theme/icon_font';
 import { signIn, start } from '../truth/device_page';
 import { addPlainStyles, PlainPosts, readPlainPosts } from './plain_posts';
@@ -23,7 +23,7 @@ export async function prepare(url: string) {
 
   async function open() {
     await setCurrentChannelId(operator, channelId);
-    const page = queryPostsOfStretch(database, channelId, {
+    const page = queryPostsChunk(database, channelId, {
       earliest: 0,
       latest: Number.MAX_SAFE_INTEGER,
       limit: General.POST_CHUNK_SIZE,

@@ -15,7 +15,7 @@ import { mostlyEmpty, notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById, queryPostsById, queryPostsOfStretch } from '@/database/queries/post';
+import { getPostById, queryPostsById, queryPostsChunk } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { noteServerTime } from '@/state/server_clock';
@@ -170,7 +170,7 @@ async function hasLineAbove(post: ApiPost | undefined, channel: MyChannelModel, 
     where('user_id', notEq(await getCurrentUserId(database))),
     ...(isCRTEnabled ? [where('root_id', mostlyEmpty)] : []),
   ];
-  const below = queryPostsOfStretch(database, id, { earliest: viewedAt + 1, latest, limit: 1 }).extend(...isNew);
+  const below = queryPostsChunk(database, id, { earliest: viewedAt + 1, latest, limit: 1 }).extend(...isNew);
   return (await below.fetchIds()).length > 0;
 }
 

@@ -3,7 +3,13 @@ import type { Database, Statements } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { logError } from '@/utils/log';
 import { adoptStoredIds, valueIn } from './natural_keys';
-import { getRangeOfValues, type RecordPair, retrieveRecords, type Transformer } from './records';
+import {
+  getRangeOfValues,
+  getValidRecordsForUpdate,
+  type RecordPair,
+  retrieveRecords,
+  type Transformer,
+} from './records';
 
 interface Matching<M extends Model, Raw> {
   /** The field of the raw records, and the column of the same name, by which stored rows are found. */
@@ -85,7 +91,7 @@ export class BaseDataOperator {
       if (!record) {
         if (!known.has(keyOf(raw))) createRaws.push({ raw });
       } else if (shouldUpdate(record, raw)) {
-        updateRaws.push({ raw, record });
+        updateRaws.push(getValidRecordsForUpdate({ newValue: raw, existingRecord: record }));
       } else if (record.changedColumns.length) {
         unwritten.push(record);
       }

@@ -23,12 +23,16 @@ export async function handleFiles(
       transformer: transformFileRecord,
       createOrUpdateRawValues: unique.filter((file) => !file.delete_at),
       deleteRawValues: unique.filter((file) => file.delete_at),
-      shouldUpdate: (record, raw) => !raw.post_id || transformFileRecord.wouldChange(record, raw),
+      shouldUpdate: shouldUpdateFileRecord,
       prepareRecordsOnly,
     },
     'handleFiles',
   );
 }
+
+/** Whether the row is written. Those of bookmarks' files always are. */
+export const shouldUpdateFileRecord = (record: FileModel, raw: ApiFileInfo): boolean =>
+  !raw.post_id || transformFileRecord.wouldChange(record, raw);
 
 /** Keeps the last record of each id, and all records without an id. */
 function uniqueById(files: ApiFileInfo[]): ApiFileInfo[] {

@@ -179,10 +179,10 @@ function widen({ operator, channelId }: Received, record: PostsInChannelModel | 
 
 /** The widened stretch, if any, and the stretches that it now overlaps, which are merged into it. */
 const merged = ([target]: PostsInChannelModel[], stretches: PostsInChannelModel[]): Model[] =>
-  target ? [...new Set([target, ...mergePostInChannelStretches(target, stretches)])] : [];
+  target ? [...new Set([target, ...mergePostInChannelChunks(target, stretches)])] : [];
 
 /** Merges the stretches that overlap `target` into it, and deletes them. `stretches` must be sorted, newest first. */
-export function mergePostInChannelStretches(
+export function mergePostInChannelChunks(
   target: PostsInChannelModel,
   stretches: readonly PostsInChannelModel[],
 ): PostsInChannelModel[] {

@@ -33,13 +33,33 @@ export function transformerOf<M extends Model, Raw extends object>(
     if ('id' in raw && typeof raw.id === 'string' && raw.id) row.id = raw.id;
     assign(row, raw);
   };
-  const prepare = ({ database, value: { raw, record } }: { database: Database; value: RecordPair<M, Raw> }): M =>
-    record
-      ? record.prepareUpdate((row) => assign(row, raw))
-      : database.get<M>(table).prepareCreate((row) => create(row, raw));
+  const prepare = ({ database, value }: { database: Database; value: RecordPair<M, Raw> }): M =>
+    prepareBaseRecord({
+      database,
+      tableName: table,
+      value,
+      fieldsMapper: (row) => (value.record ? assign : create)(row, value.raw),
+    });
   const wouldChange = (record: M, raw: Raw) => record.wouldChange((row) => assign(row, raw));
   return Object.assign(prepare, { table, wouldChange });
 }
+
+interface PrepareBaseRecord<M extends Model> {
+  database: Database;
+  tableName: string;
+  value: { record?: M };
+  /** Sets the row's values. */
+  fieldsMapper: (row: M) => void;
+}
+
+/** Prepares an update of the record or, without one, a new row. */
+export const prepareBaseRecord = <M extends Model>({
+  database,
+  tableName,
+  value: { record },
+  fieldsMapper,
+}: PrepareBaseRecord<M>): M =>
+  record ? record.prepareUpdate(fieldsMapper) : database.get<M>(tableName).prepareCreate(fieldsMapper);
 
 /** Removes duplicates: of raw records with the same value, the last one stays, in the place of the first. */
 export function getUniqueRawsBy<Raw extends object>({ raws, key }: { raws: Raw[]; key: keyof Raw }): Raw[] {
@@ -60,6 +80,12 @@ export function getRangeOfValues<Raw extends object, K extends keyof Raw>(option
   const { raws, fieldName } = options;
   return raws.map((raw) => raw[fieldName]).filter((value): value is NonNullable<Raw[K]> => Boolean(value));
 }
+
+/** The pair by which a transformer updates a stored row. */
+export const getValidRecordsForUpdate = <M extends Model, Raw>(options: { newValue: Raw; existingRecord: M }) => ({
+  raw: options.newValue,
+  record: options.existingRecord,
+});
 
 export const getRawRecordPairs = <Raw>(raws: Raw[]): { raw: Raw }[] => raws.map((raw) => ({ raw }));
 

@@ -210,6 +210,13 @@ export const transformThreadRecord = transformerOf<ThreadModel, ApiThread>(THREA
   thread.lastFetchedAt = Math.max(thread.lastFetchedAt, raw.lastFetchedAt ?? 0);
 });
 
+/**
+ * Whether the server's thread would change the stored one.
+ * @public
+ */
+export const shouldUpdateThreadRecord = (record: ThreadModel, raw: ApiThread): boolean =>
+  transformThreadRecord.wouldChange(record, raw);
+
 export const transformThreadParticipantRecord = transformerOf<ThreadParticipantModel, RawThreadParticipant>(
   THREAD_PARTICIPANT,
   (participant, raw) => {

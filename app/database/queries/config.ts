@@ -15,6 +15,12 @@ import { shared } from './shared';
 /** The first server that treats group messages like direct ones. */
 export const GM_AS_DM_VERSION = [9, 1, 0] as const;
 
+/** The platforms, as the system names them. @public */
+export const OS_VERSION = { ANDROID: 'android', IOS: 'ios' } as const;
+
+/** The first version of Android that itself says when something was copied. @public */
+export const ANDROID_33 = 33;
+
 const configRows = (database: Database) => database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
 
 const toConfig = (rows: ConfigModel[]): ApiClientConfig => Object.fromEntries(rows.map(({ id, value }) => [id, value]));

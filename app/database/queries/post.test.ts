@@ -93,6 +93,7 @@ describe('posts', () => {
       'root p30',
     ],
     ['that answer one', (db) => queryPostReplies(db, 'root'), 'r20'],
+    ['that answer one or did', (db) => queryPostReplies(db, 'root', { excludeDeleted: false }), 'r20 r40'],
     ['with their ids', (db) => queryPostsById(db, ['root', 'r40', 'unknown'], 'desc'), 'r40 root'],
   ])('%s', async (_name, query, expected) => {
     expect(ids(await query(database).fetch())).toBe(expected);

@@ -49,7 +49,7 @@ interface StretchOptions {
 }
 
 /** The posts of a stretch, newest first. `id` is the channel's or, with `inThread`, that of the thread's first post. */
-export const queryPostsOfStretch = (
+export const queryPostsChunk = (
   database: Database,
   id: string,
   { earliest, latest, inThread = false, includeDeleted = false, limit = 0 }: StretchOptions,
@@ -70,7 +70,7 @@ export async function getRecentPostsInChannel(
 ): Promise<PostModel[]> {
   const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
   if (!newest) return [];
-  return queryPostsOfStretch(database, channelId, {
+  return queryPostsChunk(database, channelId, {
     earliest: newest.earliest,
     latest: newest.latest,
     includeDeleted,
@@ -101,7 +101,7 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
   const { root, newest } = await findThread(database, rootId);
   if (!root) return [];
   const replies = newest
-    ? await queryPostsOfStretch(database, rootId, {
+    ? await queryPostsChunk(database, rootId, {
         earliest: newest.earliest,
         latest: newest.latest,
         inThread: true,
@@ -114,7 +114,7 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
 export async function getLastPostInThread(database: Database, rootId: string): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
-  const replies = queryPostsOfStretch(database, rootId, {
+  const replies = queryPostsChunk(database, rootId, {
     earliest: newest.earliest,
     latest: newest.latest,
     inThread: true,
@@ -155,8 +155,11 @@ export const queryPostsByPendingId = (database: Database, pendingId: string) =>
 
 export const queryPostsByType = (database: Database, type: string) => postRows(database).query(where('type', type));
 
-export const queryPostReplies = (database: Database, rootId: string) =>
-  postRows(database).query(where('root_id', rootId), where('delete_at', 0));
+export const queryPostReplies = (
+  database: Database,
+  rootId: string,
+  { excludeDeleted = true }: { excludeDeleted?: boolean } = {},
+) => postRows(database).query(where('root_id', rootId), ...(excludeDeleted ? [where('delete_at', 0)] : []));
 
 interface QueryPostsBetweenOptions {
   latest: number;

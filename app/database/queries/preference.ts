@@ -52,8 +52,8 @@ export const querySavedPostsPreferences = (
   { name, value }: { name?: string; value?: string } = {},
 ) => queryPreferencesByCategoryAndName(database, SAVED_POST, { name, value });
 
-export const queryAdvanceSettingsPreferences = (database: Database, name?: string) =>
-  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, { name });
+export const queryAdvanceSettingsPreferences = (database: Database, name?: string, value?: string) =>
+  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, { name, value });
 
 /** The name is the team's id. */
 export const queryThemePreferences = (database: Database, name?: string) =>

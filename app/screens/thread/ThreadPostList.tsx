@@ -19,7 +19,7 @@ import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
-import { queryPostsInChannel, queryPostsInThread, queryPostsOfStretch } from '@/database/queries/post';
+import { queryPostsChunk, queryPostsInChannel, queryPostsInThread } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
@@ -127,7 +127,7 @@ const observeReplies = (database: Database, rootId: string) =>
       switchMap((earliest) =>
         earliest === undefined
           ? of([])
-          : queryPostsOfStretch(database, rootId, {
+          : queryPostsChunk(database, rootId, {
               earliest,
               latest: Number.MAX_SAFE_INTEGER,
               inThread: true,

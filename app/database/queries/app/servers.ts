@@ -24,6 +24,9 @@ export const getServerByIdentifier = (identifier: string) =>
 /** The signed-in server that was used last. */
 export const getActiveServer = () => DatabaseManagerSingleton.readServerRow(findActiveServer);
 
+/** The URL of the active server, or "" without one. @public */
+export const getActiveServerUrl = async (): Promise<string> => (await getActiveServer())?.url ?? '';
+
 /** Finds a server by its name, in upper or lower case. */
 export async function getServerByDisplayName(displayName: string): Promise<ServersModel | undefined> {
   const name = displayName.toLowerCase();
