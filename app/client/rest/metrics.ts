@@ -58,14 +58,14 @@ export class RequestGroups {
 
   /** Sends a request and adds its metrics to the group of its data load. */
   async measure(label: GroupLabel, url: string, send: () => Promise<ClientResponse>) {
-    const group = this.#groupOf(label);
+    const group = this.#initTrackGroup(label);
     group.activeCount++;
-    const response = await send().finally(() => this.#endRequest(label, group));
-    record(group, url, response.metrics);
+    const response = await send().finally(() => this.#decrementRequestCount(label, group));
+    trackRequest(group, url, response.metrics);
     return response;
   }
 
-  #groupOf(label: GroupLabel) {
+  #initTrackGroup(label: GroupLabel) {
     const known = this.#groups.get(label);
     if (known) return known;
     const group: RequestGroup = {
@@ -80,22 +80,22 @@ export class RequestGroups {
   }
 
   /** Reports the group once no request has followed for a moment, since an answer often leads to the next request. */
-  #endRequest(label: GroupLabel, group: RequestGroup) {
+  #decrementRequestCount(label: GroupLabel, group: RequestGroup) {
     group.activeCount--;
     clearTimeout(group.completion);
     group.completion = setTimeout(() => {
-      if (!group.activeCount) this.#complete(label, group);
-    }, averageLatency(group));
+      if (!group.activeCount) this.#handleRequestCompletion(label, group);
+    }, getAverageLatency(group));
   }
 
-  #complete(groupLabel: GroupLabel, group: RequestGroup) {
+  #handleRequestCompletion(groupLabel: GroupLabel, group: RequestGroup) {
     this.#groups.delete(groupLabel);
     logDebug(`Group "${groupLabel}" completed.`);
-    report(group, Date.now() - group.startTime, { serverUrl: this.#serverUrl, groupLabel });
+    sendTelemetryEvent(group, Date.now() - group.startTime, { serverUrl: this.#serverUrl, groupLabel });
   }
 }
 
-function record(group: RequestGroup, url: string, metrics?: RequestMetrics) {
+function trackRequest(group: RequestGroup, url: string, metrics?: RequestMetrics) {
   const known = group.urls.get(url);
   if (known) known.count++;
   else group.urls.set(url, { count: 1, metrics });
@@ -106,16 +106,16 @@ function record(group: RequestGroup, url: string, metrics?: RequestMetrics) {
 const LATENCY_UNTIL_KNOWN = 100;
 
 /** In milliseconds. */
-function averageLatency({ urls }: RequestGroup) {
+function getAverageLatency({ urls }: RequestGroup) {
   const latencies = Array.from(urls.values(), ({ metrics }) => metrics?.latency ?? 0);
   return latencies.length ? sum(latencies) / latencies.length : LATENCY_UNTIL_KNOWN;
 }
 
-function report(group: RequestGroup, elapsed: number, of: { serverUrl: string; groupLabel: GroupLabel }) {
+function sendTelemetryEvent(group: RequestGroup, elapsed: number, of: { serverUrl: string; groupLabel: GroupLabel }) {
   const { urls, totalSize, totalCompressedSize } = group;
   const parallel = parallelGroupsOf([...urls.values()].flatMap(({ metrics }) => metrics ?? []));
   const counts = parallel.map(({ requests }) => requests.length);
-  const latency = averageLatency(group);
+  const latency = getAverageLatency(group);
   const seconds = elapsed / 1000;
   const effectiveLatency = sum(parallel.map((one) => one.latency));
   const speed = averageSpeed(parallel, seconds - effectiveLatency / 1000);

@@ -126,23 +126,27 @@ export class Requester {
 
   async #send(method: (typeof METHODS)[number], url: string, options: FetchOptions) {
     try {
-      return await this.apiClient[method](url, this.#sessionOptions(options));
+      return await this.apiClient[method](url, this.buildRequestOptions(options));
     } catch (details) {
       const status = isErrorWithStatusCode(details) && { status_code: details.status_code };
       throw invalidResponse(this.apiClient.baseUrl, url, { ...status, details });
     }
   }
 
-  #sessionOptions({ method, body, headers, keepalive, noRetry, timeoutInterval }: FetchOptions): RequestOptions {
-    const changes = method.toLowerCase() !== 'get';
-    const csrf = changes && this.#csrfToken && { [HEADER_X_CSRF_TOKEN]: this.#csrfToken };
+  buildRequestOptions({ method, body, headers, keepalive, noRetry, timeoutInterval }: FetchOptions): RequestOptions {
     return {
       body,
-      headers: { ...this.#headers, ...csrf, ...headers },
+      headers: { ...this.getRequestHeaders(method), ...headers },
       ...(keepalive && { keepalive }),
       ...(noRetry && { retryPolicyConfiguration: { retryLimit: 0 } }),
       ...(timeoutInterval && { timeoutInterval }),
     };
+  }
+
+  /** The client's own headers for a request with this method. */
+  getRequestHeaders(method: string): Record<string, string> {
+    const changes = method.toLowerCase() !== 'get';
+    return { ...this.#headers, ...(changes && this.#csrfToken && { [HEADER_X_CSRF_TOKEN]: this.#csrfToken }) };
   }
 
   /** Notes the server's time and version. Emits `SERVER_VERSION_CHANGED` for a new one. */

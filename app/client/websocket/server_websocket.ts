@@ -121,10 +121,11 @@ export class ServerWebSocket {
   probe(): void {
     if (!this.isConnected() || (this.#waitsForPong && this.#patience === PONG_PATIENCE)) return;
     this.#startPing(PONG_PATIENCE);
-    this.#ping();
+    this.ping();
   }
 
-  sendUserTypingEvent = (channel_id: string, parent_id: string) => this.#send('user_typing', { channel_id, parent_id });
+  sendUserTypingEvent = (channel_id: string, parent_id: string) =>
+    this.sendMessage('user_typing', { channel_id, parent_id });
 
   async #connect(isFirst: boolean): Promise<void> {
     try {
@@ -175,7 +176,7 @@ export class ServerWebSocket {
     this.#closes = 0;
     this.#openedAt = Date.now();
     if (!this.#isReliable) this.#serverSequence = 0;
-    if (this.#token) this.#send('authentication_challenge', { token: this.#token });
+    if (this.#token) this.sendMessage('authentication_challenge', { token: this.#token });
     this.#startPing(PING_INTERVAL);
     logInfo(this.#isFirst ? 'websocket connected to' : 'websocket re-established connection to', this.#url);
     if (this.#isFirst) this.#handlers.firstConnect();
@@ -251,17 +252,18 @@ export class ServerWebSocket {
     this.#pingTimer = setTimeout(() => {
       if (this.#waitsForPong) return this.#replace(0);
       this.#startPing(PING_INTERVAL);
-      this.#ping();
+      this.ping();
     }, patience);
   }
 
-  #ping(): void {
+  /** The connection is replaced if the server doesn’t answer this before the next check. */
+  ping(): void {
     this.#waitsForPong = true;
-    this.#send(WebsocketEvents.PING);
+    this.sendMessage(WebsocketEvents.PING);
   }
 
   /** Without an open connection the message is dropped. */
-  #send(action: string, data?: WebSocketData): void {
+  sendMessage(action: string, data?: WebSocketData): void {
     const request: WebSocketRequest = { action, seq: this.#responseSequence++, ...(data && { data }) };
     if (this.isConnected()) this.#connection?.send(JSON.stringify(request));
   }
