@@ -1,5 +1,12 @@
 import { chunks } from './catalogue/chunks';
 
+/** The locales that the app has texts for, each by its own name. */
+export const SUPPORTED_LOCALES: Readonly<Record<string, string>> = Object.fromEntries(
+  ['./en.json', ...Object.keys(chunks)]
+    .map((path) => path.slice('./'.length, -'.json'.length))
+    .map((locale) => [locale, locale]),
+);
+
 /** The device's language, fixed until the next start. */
 export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.languages?.[0] ?? 'en');
 
@@ -24,5 +31,5 @@ export function toIntlLocale(locale: string) {
 }
 
 function hasCatalogue(locale: string) {
-  return `./${locale}.json` in chunks;
+  return Object.hasOwn(SUPPORTED_LOCALES, locale);
 }

@@ -62,7 +62,7 @@ function onServerVersionChanged({ serverUrl, serverVersion }: { serverUrl: strin
   Alert.alert(
     intl.formatMessage(title),
     intl.formatMessage(text),
-    [{ text: intl.formatMessage(ok), onPress: () => logOutFrom(serverUrl) }],
+    [{ text: intl.formatMessage(ok), onPress: () => serverUpgradeNeeded(serverUrl) }],
     { cancelable: false },
   );
 }
@@ -76,7 +76,7 @@ function isTooOld(version = '') {
   return !isMinimumServerVersion(release, ...MIN_REQUIRED_VERSION.split('.').map(Number));
 }
 
-async function logOutFrom(serverUrl: string) {
+async function serverUpgradeNeeded(serverUrl: string) {
   if (!(await getServerCredentials(serverUrl))) return;
   DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
 }

@@ -57,6 +57,9 @@ export async function getLaunchPropsFromNotification(
 /** Gives the id of the first screen, or "" when none was opened. */
 export const launchApp = (options: LaunchOptions): Promise<string> => showWhole(launch(options));
 
+/** Opens the app anew, as after a logout. */
+export const relaunchApp = (options: LaunchOptions): Promise<string> => launchApp(options);
+
 async function launch(options: LaunchOptions): Promise<string> {
   const { chosen, props } = await chooseServer(options);
   if (chosen && notificationIn(props)?.payload?.type === SESSION) {

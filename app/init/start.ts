@@ -34,7 +34,7 @@ import { registerNavigationListeners, setScreensOrientation } from '@/navigation
 import { isMainActivity, isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
 import { GlobalEventHandlerSingleton } from './global_event_handler';
-import { initialLaunch, launchApp } from './launch';
+import { initialLaunch, relaunchApp } from './launch';
 import { noStart, noStorage, obstacle, unfitBrowser } from './obstacles';
 import { registerScreens } from './screens';
 
@@ -116,7 +116,7 @@ async function bringUpServices(databases: Databases): Promise<ServerCredentials[
   void opening.then(whenSeen).then(followPushServers);
   if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels, which a share can't show
   ManagedAppSingleton.init();
-  SessionManagerSingleton.init(launchApp);
+  SessionManagerSingleton.init(relaunchApp);
   CallsManager.initialize();
   return credentials;
 }

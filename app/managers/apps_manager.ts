@@ -83,12 +83,22 @@ class AppsManager {
     );
   }
 
+  /** False while the server has no apps plugin, as far as is known. */
+  getEnabledSubject = (serverUrl: string) => this.#of(serverUrl).enabled;
+
+  /** The top-level bindings of the channel on screen. */
+  getBindingsSubject = (serverUrl: string) => this.#of(serverUrl).main.bindings;
+
+  /** The top-level bindings of the thread on screen. */
+  getThreadsBindingsSubject = (serverUrl: string) => this.#of(serverUrl).thread.bindings;
+
   /** The entries at a top-level location, such as the menu of a post. Without `location`, those at all of them. */
-  observeBindings(serverUrl: string, location?: string): Observable<readonly AppBinding[]> {
-    return combineLatest([
-      this.#offer(serverUrl, { forThread: false }).bindings,
-      this.observeIsAppsEnabled(serverUrl),
-    ]).pipe(
+  observeBindings(
+    serverUrl: string,
+    location?: string,
+    { forThread = false }: { forThread?: boolean } = {},
+  ): Observable<readonly AppBinding[]> {
+    return combineLatest([this.#offer(serverUrl, { forThread }).bindings, this.observeIsAppsEnabled(serverUrl)]).pipe(
       map(([bindings, isEnabled]) => (isEnabled ? entriesAt(bindings, location) : NONE)),
       distinctUntilChanged(),
     );

@@ -9,6 +9,9 @@ export const getAllServerCredentials = credentials.list;
 /** Null for a server without a session. */
 export const getServerCredentials = credentials.get;
 
+/** Stores a server's session token. @public */
+export const setServerCredentials = credentials.set;
+
 export const removeServerCredentials = credentials.remove;
 
 /** The active server or, if the app's database names none, the first one that has a session. */
