@@ -127,7 +127,9 @@ test('older pages join the channel; posts around a link and in lists of their ow
   const bob = await server.signIn('bob');
   const preference = { user_id: bob.id, category: 'flagged_post', name: saved.id, value: 'true' };
   await bob.fetch('PUT', '/users/me/preferences', { body: [preference] });
-  expect((await fetchSavedPosts(server.url)).posts?.map(({ message }) => message)).toEqual(['saved']);
+  const messages = async (channelId?: string) =>
+    (await fetchSavedPosts(server.url, 0, { channelId })).posts?.map(({ message }) => message);
+  expect([await messages(), await messages(getBoats().id)]).toEqual([['saved'], []]);
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
   expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
 });

@@ -14,6 +14,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 import { isTablet } from '@/utils/device';
 import { DeviceEvents } from '@/utils/device_events';
+import { handleMultipleChannelsViewedEvent } from './channel';
 import { handleWebSocketEvent } from './events';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -242,6 +243,9 @@ test('what is read elsewhere is read here; a channel that is before the user kee
   expect(await readElsewhere(id)).toEqual({ unread: ['repairs'], withLine: ['repairs'] });
   await Navigation.setRoot({ name: 'Channel' });
   expect(await readElsewhere(id)).toEqual({ unread: ['repairs'], withLine: ['boats', 'repairs'] });
+  const data = { channel_times: { [repairs.id]: 1 } };
+  await handleMultipleChannelsViewedEvent(server.url, { event: '', data, broadcast: {}, seq: 0 });
+  expect(await namesWhere('is_unread')).toEqual([]);
   expect(await readElsewhere(id, repairs.id)).toEqual({ unread: [], withLine: ['boats'] });
   Navigation.reset();
 });

@@ -16,12 +16,19 @@ import { sortTeamsByUserPreference } from '@/utils/team';
 import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import type { Entry } from './entry';
 
+interface Load {
+  loaded: Entry & { loadStart: number };
+  occasion?: Occasion;
+}
+
 /** Starts the requests that the first screen doesn't need. Doesn't wait for them. */
-export function deferredAppEntryActions(
-  serverUrl: string,
-  usersSince: number,
-  { loaded, occasion }: { loaded: Entry & { loadStart: number }; occasion?: Occasion },
-): void {
+export function deferredAppEntryActions(serverUrl: string, usersSince: number, load: Load): void {
+  restDeferredAppEntryActions(serverUrl, usersSince, load);
+  void autoUpdateTimezone(serverUrl, load.occasion);
+}
+
+/** Starts those of the requests that only load. */
+function restDeferredAppEntryActions(serverUrl: string, usersSince: number, { loaded, occasion }: Load): void {
   const { config, preferences, chData, user, loadStart } = loaded;
   const label: GroupLabel | undefined = occasion && `${occasion} Deferred`;
   const conversations = chData.channels.filter(isDMorGM);
@@ -40,7 +47,6 @@ export function deferredAppEntryActions(
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
   void fetchGroupsForMember(serverUrl, user.id, { groupLabel: label });
-  void autoUpdateTimezone(serverUrl, occasion);
 }
 
 /** Loads threads and unread channels: first of the open team, then of the others in the user's order. */

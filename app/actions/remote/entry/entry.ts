@@ -50,15 +50,24 @@ export interface Entry extends ServerData {
   keptChannelIds: readonly string[];
 }
 
+interface EntryOptions {
+  since: number;
+  groupLabel?: GroupLabel;
+}
+
 /**
  * Fetches all of the user's teams and channels, including channels archived after `since`, and prepares the records. If
- * a request fails, the whole result is an error.
+ * a request fails, the whole result is an error. Also starts to fetch the server's retention policies.
  */
-export const entry = (
-  serverUrl: string,
-  before: TeamAndChannel,
-  { since, groupLabel }: { since: number; groupLabel?: GroupLabel },
-) =>
+export async function entry(serverUrl: string, before: TeamAndChannel, options: EntryOptions) {
+  const loaded = await entryRest(serverUrl, before, options);
+  if (loaded.config?.DataRetentionEnableMessageDeletion === 'true') {
+    void fetchDataRetentionPolicy(serverUrl, { groupLabel: options.groupLabel });
+  }
+  return loaded;
+}
+
+const entryRest = (serverUrl: string, before: TeamAndChannel, { since, groupLabel }: EntryOptions) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
     const { config, preferences, isNewMode, isNewDefault } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
@@ -86,9 +95,6 @@ export const entry = (
       ...(await prepareLoadedSettings(operator, settings)),
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
-    if (config.DataRetentionEnableMessageDeletion === 'true') {
-      void fetchDataRetentionPolicy(serverUrl, { groupLabel });
-    }
     return { ...data, config, models, keptChannelIds, widenedTeamIds, ...screen };
   });
 
