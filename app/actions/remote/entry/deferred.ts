@@ -44,7 +44,7 @@ function restDeferredAppEntryActions(serverUrl: string, usersSince: number, { lo
   }
   void orResync(serverUrl, updateAllUsersSince(serverUrl, usersSince, { loadStart, groupLabel: label }));
   void fetchMissingAuthors(serverUrl, { groupLabel: label });
-  void updateCanJoinTeams(serverUrl);
+  void updateCanJoinTeams(serverUrl, label);
   void loadTeams(serverUrl, loaded, label);
   void fetchGroupsForMember(serverUrl, user.id, { groupLabel: label });
 }
