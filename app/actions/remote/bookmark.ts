@@ -90,8 +90,8 @@ export const editChannelBookmark = (
       },
     );
     const { updated, deleted } = bookmarks;
-    const isStored = !fetchOnly && (await getChannelBookmarkById(database, id)); // if not, somebody has deleted it meanwhile
-    if (isStored)
+    const isStored = await getChannelBookmarkById(database, id); // if not, somebody has deleted it meanwhile
+    if (isStored && !fetchOnly)
       await operator.handleChannelBookmark({
         bookmarks: deleted ? [updated, deleted] : [updated],
         prepareRecordsOnly: false,

@@ -141,12 +141,15 @@ export const toggleMuteChannel = (
   });
 
 /** Changes the given notification settings of a channel, and no others. */
-export const updateChannelNotifyProps = (serverUrl: string, channelId: string, notifyProps: ApiChannelNotifyProps) =>
-  attemptLocally('error on updateChannelNotifyProps', serverUrl, async () => {
-    const value = { ...notifyProps };
-    const { error } = await wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, about: MUTE });
-    return error ? { error } : { notifyProps };
-  });
+export async function updateChannelNotifyProps(
+  serverUrl: string,
+  channelId: string,
+  notifyProps: ApiChannelNotifyProps,
+) {
+  const value = { ...notifyProps };
+  const { error } = await wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, about: MUTE });
+  return error ? { error } : { notifyProps };
+}
 
 const MUTE = { id: t('channel_info.muted'), defaultMessage: 'Mute' };
 
