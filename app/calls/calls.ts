@@ -14,7 +14,7 @@ import { Events } from '@/constants/events';
 import { holdFiles } from '@/database/engine/windows';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissBottomSheet, popTopScreen } from '@/navigation/navigation';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
 import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
@@ -32,7 +32,7 @@ export interface CallsCode {
   muteMyself(): unknown;
   endServerCalls(serverUrl: string): unknown;
   initializeVoiceTrack(): unknown;
-  handleCallEvent(serverUrl: string, message: WebSocketMessage): unknown;
+  handleCallEvent(serverUrl: string, message: WebsocketEventMessage): unknown;
   callsOnAppStateChange(state: AppStateStatus): unknown;
   hasJustEnded(place: CallPlace): boolean;
 }
@@ -104,7 +104,7 @@ export const loadCallForChannel = (serverUrl: string, channelId: string) =>
   withCalls((calls) => calls.loadCallForChannel(serverUrl, channelId));
 
 /** Gets every websocket event without a handler of its own, and handles those of the calls plugin. */
-export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
+export function handleCallEvent(serverUrl: string, message: WebsocketEventMessage) {
   if (message.event.startsWith(EVENT_PREFIX)) withCalls((calls) => calls.handleCallEvent(serverUrl, message));
 }
 

@@ -1,7 +1,7 @@
 import { isRecent } from '@platform/device/clock';
 import { Screens } from '@/constants';
 import { showModalOfServer } from '@/navigation/navigation';
-import type { ApiCommand, ApiDialogPlace, ApiDialogRequest } from '@/types/integration';
+import type { ApiCommand, ApiDialogPlace, InteractiveDialogConfig } from '@/types/integration';
 import { readCommands } from '@/utils/integration/slash_command';
 import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
@@ -16,7 +16,7 @@ const COMMANDS_KEPT_MS = 60_000;
  */
 export class ServerIntegrationsManager {
   #trigger?: { id: string; place: ApiDialogPlace };
-  #dialog?: ApiDialogRequest;
+  #dialog?: InteractiveDialogConfig;
   readonly #commandsByTeam = new Map<string, { commands: ApiCommand[]; fetchedAt: number }>();
 
   constructor(readonly serverUrl: string) {}
@@ -41,7 +41,7 @@ export class ServerIntegrationsManager {
     this.#showExpectedDialog();
   }
 
-  setDialog(dialog: ApiDialogRequest): void {
+  setDialog(dialog: InteractiveDialogConfig): void {
     this.#dialog = dialog;
     this.#showExpectedDialog();
   }

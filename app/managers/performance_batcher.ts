@@ -2,10 +2,10 @@ import { Platform } from '@platform/react_native/platform';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getConfigValue } from '@/database/queries/config';
-import type { ApiPerformanceMetric, ApiPerformanceReport } from '@/types/system';
+import type { ApiPerformanceMetric, PerformanceReport } from '@/types/system';
 import { logDebug } from '@/utils/log';
 
-export type SendReport = (serverUrl: string, report: ApiPerformanceReport) => Promise<unknown>;
+export type SendReport = (serverUrl: string, report: PerformanceReport) => Promise<unknown>;
 
 const MAX_BATCH_SIZE = 100;
 const INTERVAL_TIME = toMilliseconds({ seconds: 60 });
@@ -43,7 +43,7 @@ export class Batcher {
     if (await isWanted) await this.#send(this.serverUrl, report);
   }
 
-  getReport(): ApiPerformanceReport {
+  getReport(): PerformanceReport {
     const times = this.#batch.map(({ timestamp }) => timestamp);
     const start = Math.min(...times);
     return {

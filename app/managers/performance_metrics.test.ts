@@ -1,6 +1,6 @@
 import { getHasRegisteredLoad, performance, resetRegisteredLoad } from '@platform/device/performance';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ApiPerformanceReport } from '@/types/system';
+import type { PerformanceReport } from '@/types/system';
 import { logWarning } from '@/utils/log';
 import { PerformanceMetricsManagerSingleton as metrics } from './performance_metrics';
 
@@ -14,7 +14,7 @@ vi.mock('@/database/manager/database_manager', () => ({
 }));
 vi.mock('@/utils/log');
 
-const send = vi.fn(async (_serverUrl: string, _report: ApiPerformanceReport) => {});
+const send = vi.fn(async (_serverUrl: string, _report: PerformanceReport) => {});
 const sent = () => send.mock.calls.map(([, { histograms }]) => histograms.map(({ metric }) => metric));
 
 beforeEach(() => {

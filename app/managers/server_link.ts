@@ -8,7 +8,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { notEq, where } from '@/database/objects/conditions';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryAllUsers } from '@/database/queries/user';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 
 export type WebsocketConnectionState = 'connected' | 'connecting' | 'not_connected';
@@ -21,7 +21,7 @@ export type LinkState = WebsocketConnectionState | 'cut';
 
 /** The actions that a connection calls. They are handed over, since managers can't import actions. */
 export interface ConnectionWork {
-  handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): unknown;
+  handleWebSocketEvent(serverUrl: string, message: WebsocketEventMessage): unknown;
   /** This and `handleReconnect` bring the store up to date. They resolve to an error if they couldn't. */
   handleFirstConnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   handleReconnect(serverUrl: string, occasion: Occasion): Promise<unknown>;

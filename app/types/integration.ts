@@ -18,14 +18,14 @@ export interface ApiCommand {
 }
 
 /** What is sent along with a slash command. */
-export interface ApiCommandArguments {
+export interface CommandArgs {
   channel_id: string;
   team_id?: string;
   root_id?: string;
   parent_id?: string;
 }
 
-export interface ApiCommandResponse {
+export interface CommandResponse {
   /** The id by which an integration opens a dialog in answer to this command. */
   trigger_id?: string;
   goto_location?: string;
@@ -45,7 +45,7 @@ export interface ApiPostActionResponse {
   trigger_id?: string;
 }
 
-export interface ApiDialogRequest {
+export interface InteractiveDialogConfig {
   trigger_id: string;
   /** The integration's address, which goes back to the server with every submission. */
   url: string;
@@ -75,16 +75,16 @@ interface ApiDialogElement {
   min_length?: number;
   max_length?: number;
   data_source?: 'channels' | 'users' | '';
-  options?: ApiDialogOption[];
+  options?: DialogOption[];
 }
 
-export interface ApiDialogOption {
+export interface DialogOption {
   text: string;
   value: string;
 }
 
 /** The channel, team and thread of the command or the post that asked for a dialog. */
-export type ApiDialogPlace = Pick<ApiCommandArguments, 'channel_id' | 'team_id' | 'root_id'>;
+export type ApiDialogPlace = Pick<CommandArgs, 'channel_id' | 'team_id' | 'root_id'>;
 
 export interface ApiDialogSubmission extends ApiDialogPlace {
   url: string;
@@ -146,4 +146,4 @@ export interface PostAction {
   options?: PostActionOption[];
 }
 
-export type PostActionOption = Partial<ApiDialogOption>;
+export type PostActionOption = Partial<DialogOption>;

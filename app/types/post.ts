@@ -46,7 +46,7 @@ export interface ApiPostMetadata {
   emojis?: ApiCustomEmoji[];
   files?: ApiFileInfo[];
   /** The size and format of each image, by its address. */
-  images?: Record<string, ApiPostImage>;
+  images?: Record<string, PostImageMetadata>;
   priority?: ApiPostPriority;
   reactions?: ApiReaction[];
 }
@@ -73,7 +73,7 @@ export interface ApiOpenGraph {
   images?: { url?: string; secure_url?: string; type?: string; width?: number; height?: number }[];
 }
 
-export interface ApiPostImage {
+export interface PostImageMetadata {
   width: number;
   height: number;
   format?: string;

@@ -50,7 +50,7 @@ export interface ApiSuccess {
   status?: string;
 }
 
-export interface ApiPerformanceReport {
+export interface PerformanceReport {
   version: string;
   labels: { platform: string; agent: string };
   /** The times of the first and the last metric below. */

@@ -14,7 +14,7 @@ import { General } from '@/constants/general';
 import { Permissions } from '@/constants/permissions';
 import { PostTypes } from '@/constants/post';
 import type { ApiChannel } from '@/types/channel';
-import type { ApiCommand, ApiCommandResponse, ApiCommandSuggestion } from '@/types/integration';
+import type { ApiCommand, ApiCommandSuggestion, CommandResponse } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
 import { openDialog, openLateDialog } from './dialogs';
 
@@ -37,7 +37,7 @@ interface Step {
 }
 
 interface Command extends Step {
-  run(order: Order): ApiCommandResponse;
+  run(order: Order): CommandResponse;
 }
 
 const WATERS = { high: { about: 'High water only' }, low: { about: 'Low water only' } };
@@ -131,7 +131,7 @@ function say({ chat, user, channel, root_id }: Order, text: string, type = '') {
   return {};
 }
 
-function whisper({ chat, user, channel, root_id }: Order, text: string): ApiCommandResponse {
+function whisper({ chat, user, channel, root_id }: Order, text: string): CommandResponse {
   sendEphemeral(chat, user.id, { channel_id: channel.id, user_id: user.id, root_id, message: text });
   return {};
 }
@@ -183,7 +183,7 @@ function message({ chat, user, teamId, rest }: Order) {
   return goTo(chat, teamId, `messages/@${other.username}`);
 }
 
-const goTo = ({ store }: Chat, teamId: string, place: string): ApiCommandResponse => ({
+const goTo = ({ store }: Chat, teamId: string, place: string): CommandResponse => ({
   goto_location: `/${store.teams.get(teamId)?.name ?? ''}/${place}`,
 });
 

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws';
-import type { WebSocketBroadcast, WebSocketData, WebSocketMessage, WebSocketReply } from '@/types/websocket';
+import type { WebSocketBroadcast, WebSocketData, WebSocketReply, WebsocketEventMessage } from '@/types/websocket';
 
 /** A client's message: JSON as text, or MessagePack as bytes. */
 export type Frame = string | Buffer;
@@ -29,7 +29,7 @@ export class Connection {
   }
 
   send(event: string, data: WebSocketData, broadcast: WebSocketBroadcast) {
-    const message: WebSocketMessage = { event, data, broadcast, seq: this.#sequence++ };
+    const message: WebsocketEventMessage = { event, data, broadcast, seq: this.#sequence++ };
     const text = JSON.stringify(message);
     this.#recent.push(text);
     if (this.#recent.length > REMEMBERED) this.#recent.shift();

@@ -4,7 +4,7 @@ import { Answer, bytes, notFound } from '@server/http/answer';
 import { openRoutes } from '@server/http/router';
 import { seedFile } from '@server/seed/files';
 import type { Store } from '@server/store';
-import type { ApiOpenGraph, ApiPostImage } from '@/types/post';
+import type { ApiOpenGraph, PostImageMetadata } from '@/types/post';
 
 const PICTURES = ['anchor.png', 'boats.png', 'pier.png', 'rails.png', 'sunset.png'];
 
@@ -53,7 +53,7 @@ export function expandLink(store: Store, url: string) {
 }
 
 /** The size of the site's picture at an address; nothing for other addresses. */
-export function pictureAt(store: Store, url: string): ApiPostImage | undefined {
+export function pictureAt(store: Store, url: string): PostImageMetadata | undefined {
   const name = nameAt(store, url);
   const size = PICTURES.includes(name) ? pictureSize(seedFile(name).content) : undefined;
   return size && { ...size, format: 'png', frame_count: 0 };

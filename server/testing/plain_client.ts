@@ -2,13 +2,13 @@ import { WebSocket } from 'ws';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 
 /** For tests: a client that uses only fetch and a websocket, and none of the app's code. */
 export class PlainClient {
-  readonly events: WebSocketMessage[] = [];
+  readonly events: WebsocketEventMessage[] = [];
   readonly id: string;
-  onEvent?: (message: WebSocketMessage) => void;
+  onEvent?: (message: WebsocketEventMessage) => void;
   readonly #url: string;
   readonly #token: string;
   #socket?: WebSocket;

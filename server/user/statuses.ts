@@ -4,7 +4,7 @@ import { routes } from '@server/http/router';
 import { demandSelf } from '@server/role/roles';
 import { General } from '@/constants/general';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import type { ApiCustomStatus, ApiUser, ApiUserStatus } from '@/types/user';
+import type { ApiUser, ApiUserStatus, UserCustomStatus } from '@/types/user';
 import { announceUser, findUser } from './people';
 
 /** The statuses that people can choose. */
@@ -66,14 +66,14 @@ export function followAutoResponder(chat: Chat, { id, notify_props }: ApiUser) {
   if (active !== away) setStatus(chat, id, { status: active ? General.OUT_OF_OFFICE : General.ONLINE, manual: true });
 }
 
-const customStatus = (body: Fields): ApiCustomStatus => ({
+const customStatus = (body: Fields): UserCustomStatus => ({
   emoji: body.text('emoji'),
   text: body.text('text'),
   duration: body.text('duration'),
   ...(body.has('expires_at') && { expires_at: body.text('expires_at') }),
 });
 
-function setCustomStatus(chat: Chat, user: ApiUser, status?: ApiCustomStatus) {
+function setCustomStatus(chat: Chat, user: ApiUser, status?: UserCustomStatus) {
   const { customStatus: _, ...props } = user.props ?? {};
   user.props = status ? { ...props, customStatus: JSON.stringify(status) } : props;
   announceUser(chat, user);

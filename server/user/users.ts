@@ -11,7 +11,7 @@ import { findTeam } from '@server/team/teams';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiTeamMembership } from '@/types/team';
-import type { ApiUser, ApiUserNotifyProps } from '@/types/user';
+import type { ApiUser, UserNotifyProps } from '@/types/user';
 import { announceUser, findUser, findUserByName, showUser, showUsers } from './people';
 import { followAutoResponder } from './statuses';
 import { usersOf } from './user_search';
@@ -29,7 +29,7 @@ const SAML_LOCKS = [
 ] as const;
 
 /** One object for all users who have never changed their settings. */
-const STANDARD: ApiUserNotifyProps = {
+const STANDARD: UserNotifyProps = {
   calls_desktop_sound: 'true',
   channel: 'true',
   comments: 'never',

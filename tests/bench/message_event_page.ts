@@ -6,7 +6,7 @@ import type { Engine } from '@/database/engine/protocol';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { queryPostsChunk } from '@/database/queries/post';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { signIn, start } from '../truth/device_page';
 import { apiPost } from './api_post';
 import { time } from './bare_database';
@@ -78,7 +78,7 @@ async function findPlace(database: Database): Promise<{ channel_id: string; user
   return findPlace(database);
 }
 
-const posted = (post: object): WebSocketMessage => ({
+const posted = (post: object): WebsocketEventMessage => ({
   event: WebsocketEvents.POSTED,
   data: { post: JSON.stringify(post), channel_type: 'O', set_online: true },
   broadcast: {},

@@ -17,14 +17,14 @@ import {
 } from '@/database/unsaved_text';
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
-import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
+import type { ApiPostMetadata, ApiPostPriority, PostImageMetadata } from '@/types/post';
 import { inTurn } from '@/utils/async/in_turn';
 import { getImageSize } from '@/utils/file/picture_address';
 import { logError } from '@/utils/log';
 import { hasPriority } from '@/utils/post/post';
 import { openInMainPane } from './main_pane';
 
-type ImageMetadata = Record<string, ApiPostImage>;
+type ImageMetadata = Record<string, PostImageMetadata>;
 
 interface DraftImages extends DraftPlace {
   /** By the image's address. */

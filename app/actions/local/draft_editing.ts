@@ -3,7 +3,7 @@ import { Alert } from 'react-native';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { t } from '@/i18n/messages';
 import type { DraftPlace } from '@/types/draft';
-import type { ApiPostImage } from '@/types/post';
+import type { PostImageMetadata } from '@/types/post';
 import { parseMarkdownImages, removeDraft, updateDraftMarkdownImageMetadata, updateDraftMessage } from './draft';
 
 /**
@@ -17,7 +17,7 @@ export async function handleDraftUpdate({ value, ...place }: DraftPlace & { valu
 }
 
 async function storeImageSizes(place: DraftPlace, value: string) {
-  const imageMetadata: Record<string, ApiPostImage> = {};
+  const imageMetadata: Record<string, PostImageMetadata> = {};
   await parseMarkdownImages(value, imageMetadata);
   if (Object.keys(imageMetadata).length) await updateDraftMarkdownImageMetadata({ ...place, imageMetadata });
 }

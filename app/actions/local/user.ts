@@ -6,7 +6,7 @@ import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getRecentCustomStatuses } from '@/database/queries/system';
 import { getCurrentUser, getUserById, queryAllUsers } from '@/database/queries/user';
-import type { ApiCustomStatus, ApiUser } from '@/types/user';
+import type { ApiUser, UserCustomStatus } from '@/types/user';
 import { isCustomStatusExpired } from '@/utils/user/user';
 import { prepareRecentReactions } from './reaction';
 
@@ -28,7 +28,7 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
  */
 export const updateLocalCustomStatus = (
   serverUrl: string,
-  { customStatus, updateAt }: { customStatus?: ApiCustomStatus; updateAt: number | undefined },
+  { customStatus, updateAt }: { customStatus?: UserCustomStatus; updateAt: number | undefined },
 ) =>
   attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ database, operator }) => {
     const models: Model[] = [
@@ -71,7 +71,7 @@ interface RecentStatusOptions {
  */
 export const updateRecentCustomStatuses = (
   serverUrl: string,
-  customStatus: ApiCustomStatus,
+  customStatus: UserCustomStatus,
   options?: RecentStatusOptions,
 ) =>
   attemptLocally('Failed updateRecentCustomStatuses', serverUrl, async ({ operator }) => {
@@ -82,7 +82,7 @@ export const updateRecentCustomStatuses = (
 
 async function prepareRecentCustomStatuses(
   operator: ServerDataOperator,
-  customStatus: ApiCustomStatus,
+  customStatus: UserCustomStatus,
   { remove = false }: RecentStatusOptions = {},
 ): Promise<SystemModel[]> {
   const recent = await getRecentCustomStatuses(operator.database);
@@ -93,7 +93,7 @@ async function prepareRecentCustomStatuses(
   return operator.handleSystem({ systems, prepareRecordsOnly: true });
 }
 
-const isSameStatus = (one: ApiCustomStatus, other: ApiCustomStatus) =>
+const isSameStatus = (one: UserCustomStatus, other: UserCustomStatus) =>
   one.emoji === other.emoji && one.text === other.text && one.duration === other.duration;
 
 /** Stores some fields of a user, by default of the current one. */

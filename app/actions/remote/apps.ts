@@ -4,7 +4,7 @@ import { attempt } from '@/actions/attempt';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
-import type { ApiCommandArguments } from '@/types/integration';
+import type { CommandArgs } from '@/types/integration';
 import { isAppForm, isAppSelectOption } from '@/utils/integration/app_guards';
 import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/integration/apps';
 import { type CatalogueText, getFullErrorMessage, getOutcomeMessage, UNKNOWN } from '@/utils/server/client_error';
@@ -66,7 +66,7 @@ export const postEphemeralCallResponseForChannel = (
 export const postEphemeralCallResponseForCommandArgs = (
   serverUrl: string,
   response: AppCallResponse,
-  { message, args: { channel_id, root_id } }: { message: string; args: ApiCommandArguments },
+  { message, args: { channel_id, root_id } }: { message: string; args: CommandArgs },
 ) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
 
 interface Purpose {

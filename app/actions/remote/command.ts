@@ -13,7 +13,7 @@ import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { matchDeepLink } from '@/navigation/deep_link';
 import { showAppForm } from '@/navigation/navigation';
 import type { AppCallResponse } from '@/types/app';
-import type { ApiCommandArguments, ApiCommandResponse } from '@/types/integration';
+import type { CommandArgs, CommandResponse } from '@/types/integration';
 import { normalizeCommand, readCommands, readSuggestions } from '@/utils/integration/slash_command';
 import { tryOpenURL, withServer } from '@/utils/url/url';
 import { ensureString } from '@/utils/values';
@@ -57,8 +57,8 @@ async function areAppsThere(serverUrl: string, channelId: string) {
 export async function executeAppCommand(
   parser: AppCommandParser,
   text: string,
-  { place, isStillThere }: { place: ApiCommandArguments; isStillThere: () => Promise<boolean> },
-): Promise<{ data: ApiCommandResponse } | { error: Error }> {
+  { place, isStillThere }: { place: CommandArgs; isStillThere: () => Promise<boolean> },
+): Promise<{ data: CommandResponse } | { error: Error }> {
   const { serverUrl, intl } = parser;
   const { creq, errorMessage } = await parser.composeCommandSubmitCall(text);
   if (!creq) return { error: new Error(errorMessage) };

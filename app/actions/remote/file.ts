@@ -7,7 +7,7 @@ import { invalidResponse, refusalOf } from '@/client/rest/client_error';
 import { getFilesRoute } from '@/client/rest/paths';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
-import type { ApiPerformanceReport } from '@/types/system';
+import type { PerformanceReport } from '@/types/system';
 import { readFileInfo } from '@/utils/file/file_record';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
@@ -138,7 +138,7 @@ export const buildFileThumbnailUrl = (serverUrl: string, fileId: string, timesta
 export const buildAbsoluteUrl = (serverUrl: string, path: string): string =>
   NetworkManagerSingleton.clients[serverUrl]?.getAbsoluteUrl(path) ?? '';
 
-export const sendPerformanceReport = (serverUrl: string, report: ApiPerformanceReport) =>
+export const sendPerformanceReport = (serverUrl: string, report: PerformanceReport) =>
   attempt('error on sendPerformanceReport', serverUrl, async ({ client }) => {
     await client.sendPerformanceReport(report);
     return {};

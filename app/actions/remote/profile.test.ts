@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getRecentCustomStatuses, getRecentReactions } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { buildAbsoluteUrl, buildFileUrl, uploadFile } from './file';
 import * as profile from './profile';
 import { removeRecentCustomStatus, updateCustomStatus } from './status';
@@ -59,9 +59,9 @@ test('memberships of a profile are stored', async () => {
 });
 
 test('a custom status is sent without an end when it stays, and stands first among the recent ones', async () => {
-  const tea: ApiCustomStatus = { emoji: 'tea', text: 'Tea', duration: 'one_hour', expires_at: '2030-01-01T00:00:00Z' };
-  const sail: ApiCustomStatus = { emoji: 'sailboat', text: 'At sea', duration: '', expires_at: '' };
-  const set = async (status: ApiCustomStatus) => {
+  const tea: UserCustomStatus = { emoji: 'tea', text: 'Tea', duration: 'one_hour', expires_at: '2030-01-01T00:00:00Z' };
+  const sail: UserCustomStatus = { emoji: 'sailboat', text: 'At sea', duration: '', expires_at: '' };
+  const set = async (status: UserCustomStatus) => {
     await updateCustomStatus(server.url, status);
     return (await getCurrentUser(getStore().database))?.props?.customStatus;
   };

@@ -5,7 +5,7 @@ import { about, whileListening } from '@/actions/order';
 import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
 import { getCurrentUser, queryUsersById } from '@/database/queries/user';
-import type { ApiCustomStatus, ApiUserStatus } from '@/types/user';
+import type { ApiUserStatus, UserCustomStatus } from '@/types/user';
 import { gather } from '@/utils/async/gather';
 import { askInSlices } from '@/utils/async/slices';
 
@@ -49,7 +49,7 @@ const wanted = gather(200, fetchStatusByIds);
 export const fetchStatusInBatch = (serverUrl: string, userId: string) => wanted.add(serverUrl, userId);
 
 /** Sets the current user's custom status. Removes `expires_at` from `customStatus` itself if it has no `duration`. */
-export const updateCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
+export const updateCustomStatus = (serverUrl: string, customStatus: UserCustomStatus) =>
   attempt('error on updateCustomStatus', serverUrl, async ({ client, database }) => {
     if (!customStatus.duration) delete customStatus.expires_at;
     const { updateAt } = (await getCurrentUser(database)) ?? {};
@@ -66,7 +66,7 @@ export const unsetCustomStatus = (serverUrl: string) =>
     return {};
   });
 
-export const removeRecentCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
+export const removeRecentCustomStatus = (serverUrl: string, customStatus: UserCustomStatus) =>
   attempt('error on removeRecentCustomStatus', serverUrl, async ({ client }) => {
     await client.removeRecentCustomStatus(customStatus);
     await updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });

@@ -3,23 +3,23 @@ import { type ActionResult, attemptLocally } from '@/actions/attempt';
 import type { Model } from '@/database/objects/model';
 import { getMyChannel } from '@/database/queries/channel';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { safeParseJSON } from '@/utils/values';
 
 type Result = Promise<ActionResult<{ models?: Model[] }>>;
 
 /** Also handles deleted bookmarks, which have a `delete_at`. */
-export const handleBookmarkAddedOrDeleted = (serverUrl: string, { data }: WebSocketMessage): Result =>
+export const handleBookmarkAddedOrDeleted = (serverUrl: string, { data }: WebsocketEventMessage): Result =>
   handleBookmarks('added', serverUrl, [safeParseJSON(data.bookmark)]);
 
 /** The event may contain two bookmarks: a new one and the deleted one that it replaces. */
-export function handleBookmarkEdited(serverUrl: string, { data }: WebSocketMessage): Result {
+export function handleBookmarkEdited(serverUrl: string, { data }: WebsocketEventMessage): Result {
   const change = safeParseJSON(data.bookmarks);
   const bookmarks = typeof change === 'object' && change ? Object.values(change).filter(Boolean) : [change];
   return handleBookmarks('updated', serverUrl, bookmarks);
 }
 
-export function handleBookmarkSorted(serverUrl: string, { data }: WebSocketMessage): Result {
+export function handleBookmarkSorted(serverUrl: string, { data }: WebsocketEventMessage): Result {
   const bookmarks = safeParseJSON(data.bookmarks);
   return handleBookmarks('sorted', serverUrl, Array.isArray(bookmarks) ? bookmarks : [bookmarks]);
 }

@@ -7,18 +7,18 @@ import { fetchCategories } from '@/actions/remote/category';
 import { withChannelIds } from '@/client/rest/category';
 import { queryCategoriesById } from '@/database/queries/category';
 import type { ApiCategory } from '@/types/category';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { ensureString, isArrayOf, isStringArray, safeParseJSON } from '@/utils/values';
 
-export async function handleCategoryCreatedEvent(serverUrl: string, message: WebSocketMessage) {
+export async function handleCategoryCreatedEvent(serverUrl: string, message: WebsocketEventMessage) {
   if (!message.data.category) return {};
   const category = safeParseJSON(message.data.category);
   if (isCategory(category)) return addOrUpdateCategories(serverUrl, [category]);
   return repair('handleCategoryCreatedEvent', serverUrl, { message, prune: false });
 }
 
-export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
+export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebsocketEventMessage) {
   if (!message.data.updatedCategories) return {};
   const categories = safeParseJSON(message.data.updatedCategories);
   if (isArrayOf(categories, isCategory)) return addOrUpdateCategories(serverUrl, categories);
@@ -29,7 +29,7 @@ export async function handleCategoryUpdatedEvent(serverUrl: string, message: Web
 export const addOrUpdateCategories = (serverUrl: string, categories: ApiCategory[]) =>
   storeCategories(serverUrl, categories.map(withChannelIds));
 
-export async function handleCategoryOrderUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
+export async function handleCategoryOrderUpdatedEvent(serverUrl: string, message: WebsocketEventMessage) {
   const { order } = message.data;
   if (!isStringArray(order) || !order.length) return {};
   const { error } = await storeOrder(serverUrl, order);
@@ -49,7 +49,7 @@ const storeOrder = (serverUrl: string, order: string[]) =>
   });
 
 /** Deletes the category, then fetches the others, which now contain its channels. */
-export async function handleCategoryDeletedEvent(serverUrl: string, { data, broadcast }: WebSocketMessage) {
+export async function handleCategoryDeletedEvent(serverUrl: string, { data, broadcast }: WebsocketEventMessage) {
   if (data.category_id) await deleteCategory(serverUrl, ensureString(data.category_id));
   return broadcast.team_id ? fetchCategories(serverUrl, broadcast.team_id) : {};
 }
@@ -57,7 +57,7 @@ export async function handleCategoryDeletedEvent(serverUrl: string, { data, broa
 async function repair(
   name: string,
   serverUrl: string,
-  { message, prune }: { message: WebSocketMessage; prune: boolean },
+  { message, prune }: { message: WebsocketEventMessage; prune: boolean },
 ) {
   logError(`Category WS: ${name}`, message.broadcast);
   return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, { prune }) : {};

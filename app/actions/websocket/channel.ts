@@ -32,7 +32,7 @@ import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/datab
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { isDMorGM } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
@@ -40,12 +40,12 @@ import { handle, handleInPostTurn } from './handle';
 
 // Channels that the user joins.
 
-export const handleChannelCreatedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleChannelCreatedEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   handle('handleChannelCreatedEvent', serverUrl, (server) =>
     addIfMissing(serverUrl, server, ensureString(data.channel_id)),
   );
 
-export const handleDirectAddedEvent = (serverUrl: string, { broadcast }: WebSocketMessage) =>
+export const handleDirectAddedEvent = (serverUrl: string, { broadcast }: WebsocketEventMessage) =>
   handle('handleDirectAddedEvent', serverUrl, (server) => addIfMissing(serverUrl, server, broadcast.channel_id ?? ''));
 
 /** Stores a channel that isn't stored yet. Resolves to false if the user isn't a member. */
@@ -87,7 +87,7 @@ export async function addChannel(serverUrl: string, { database, operator }: Serv
 
 // Users who join or leave.
 
-export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle('handleUserAddedToChannelEvent', serverUrl, async (server) => {
     const { database, operator } = server;
     const { userId, channelId } = readMember(message);
@@ -105,7 +105,7 @@ export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebSoc
     void fetchChannelStats(serverUrl, channelId);
   });
 
-export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle('handleUserRemovedFromChannelEvent', serverUrl, async ({ database, operator }) => {
     const { userId, channelId } = readMember(message);
     const user = await getCurrentUser(database);
@@ -124,13 +124,13 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
   });
 
-const readMember = ({ data, broadcast }: WebSocketMessage) => ({
+const readMember = ({ data, broadcast }: WebsocketEventMessage) => ({
   userId: ensureString(data.user_id) || (broadcast.user_id ?? ''),
   channelId: ensureString(data.channel_id) || (broadcast.channel_id ?? ''),
 });
 
 /** The roles and notification settings of the user's own membership have changed. */
-export const handleChannelMemberUpdatedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleChannelMemberUpdatedEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   handle('handleChannelMemberUpdatedEvent', serverUrl, async ({ database, operator }) => {
     const member = safeParseJSON(data.channelMember);
     if (!isMembership(member)) return;
@@ -149,7 +149,7 @@ export const handleChannelMemberUpdatedEvent = (serverUrl: string, { data }: Web
 
 // Channels that change.
 
-export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   handle('handleChannelUpdatedEvent', serverUrl, async ({ database, operator }) => {
     const channel = safeParseJSON(data.channel);
     if (!isChannel(channel)) return;
@@ -169,12 +169,12 @@ export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocket
   });
 
 /** The channel has become private or public. The event doesn't tell which, so fetch the channel. */
-export async function handleChannelConvertedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleChannelConvertedEvent(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   void refreshChannel(serverUrl, ensureString(data.channel_id));
 }
 
 /** The channel was archived. */
-export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   handle('handleChannelDeletedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
     const user = await getCurrentUser(database);
@@ -195,7 +195,7 @@ export const handleChannelDeletedEvent = (serverUrl: string, { data }: WebSocket
  * The channel was restored. A device that deletes archived channels has to fetch it again, even if the user has
  * restored it there. Another one asks for its counts: no load brings them while a channel is archived.
  */
-export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   handle('handleChannelUnarchiveEvent', serverUrl, async (server) => {
     const id = ensureString(data.channel_id);
     if (!(await addIfMissing(serverUrl, server, id))) return;
@@ -204,7 +204,7 @@ export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSock
   });
 
 /** The user has viewed the channel on this or another device. If it is open here, the line above new messages stays. */
-export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleChannelViewedEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   handleInPostTurn('handleChannelViewedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
     const isShown = await isChannelShown(serverUrl, database, id);
@@ -217,7 +217,7 @@ export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketM
  * The user has viewed several channels. Their ids are the keys of `channel_times`.
  * @public
  */
-export const handleMultipleChannelsViewedEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleMultipleChannelsViewedEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle('handleMultipleChannelsViewedEvent', serverUrl, async () => {
     const view = (channel_id: string) => handleChannelViewedEvent(serverUrl, { ...message, data: { channel_id } });
     await Promise.all(Object.keys(message.data.channel_times ?? {}).map(view));

@@ -1,9 +1,9 @@
 import { attemptLocally } from '@/actions/attempt';
 import type { ApiCustomEmoji } from '@/types/emoji';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { safeParseJSON } from '@/utils/values';
 
-export async function handleAddCustomEmoji(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleAddCustomEmoji(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   const emoji = safeParseJSON(data.emoji);
   if (!isCustomEmoji(emoji)) return;
   await attemptLocally('Failed handleAddCustomEmoji', serverUrl, async ({ operator }) => {

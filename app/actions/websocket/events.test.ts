@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { registerCalls } from '@/calls/calls';
 import { callsCodeWith } from '@/calls/testing/test_calls';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { handleWebSocketEvent } from './events';
 
@@ -9,7 +9,7 @@ vi.mock('@/utils/log');
 vi.mock('./post_events', async () => {
   await pause();
   return {
-    handlePostEvents: async (_serverUrl: string, messages: WebSocketMessage[]) => {
+    handlePostEvents: async (_serverUrl: string, messages: WebsocketEventMessage[]) => {
       await pause();
       handled.push(messages.map(({ event }) => event).join());
     },
@@ -23,7 +23,7 @@ const handled: string[] = [];
 const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
 const note =
   () =>
-  async (_serverUrl: string, { event, data }: WebSocketMessage) => {
+  async (_serverUrl: string, { event, data }: WebsocketEventMessage) => {
     handled.push(`${event} ${data.channel_id ?? ''}`.trim());
   };
 

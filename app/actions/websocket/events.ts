@@ -12,12 +12,12 @@ import { keepWishes } from '@/actions/wish/wish';
 import { handleCallEvent } from '@/calls/calls';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
-type Handler = (serverUrl: string, message: WebSocketMessage) => Promise<unknown>;
-type About = (message: WebSocketMessage) => Subject | Subject[];
+type Handler = (serverUrl: string, message: WebsocketEventMessage) => Promise<unknown>;
+type About = (message: WebsocketEventMessage) => Subject | Subject[];
 
 interface Route {
   subjectsOf: About;
@@ -40,7 +40,7 @@ const BACKLOG = { events: 5, ms: 150 };
 let waiting = 0;
 
 /** Resolves when the event was handled. Logs the errors of handlers. */
-export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
+export async function handleWebSocketEvent(serverUrl: string, message: WebsocketEventMessage): Promise<void> {
   const handling = ABOUT_POSTS.includes(message.event)
     ? handlePostEvent(serverUrl, message)
     : handleByRoute(serverUrl, message);
@@ -57,7 +57,7 @@ export async function handleWebSocketEvent(serverUrl: string, message: WebSocket
 
 const loadPostEvents = loadOnce(() => import('./post_events'));
 
-const handlePostEvent = (serverUrl: string, message: WebSocketMessage) =>
+const handlePostEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   inOrderWithAlike(serverUrl, itsChannelAndThread(message), {
     event: message,
     handle: (messages) =>
@@ -68,9 +68,9 @@ const handlePostEvent = (serverUrl: string, message: WebSocketMessage) =>
   });
 
 /** Gives undefined if the event has no route. */
-function handleByRoute(serverUrl: string, message: WebSocketMessage) {
+function handleByRoute(serverUrl: string, message: WebsocketEventMessage) {
   const route = routes.get(message.event);
-  const handle = async (part: WebSocketMessage) => (await route?.find())?.(serverUrl, part);
+  const handle = async (part: WebsocketEventMessage) => (await route?.find())?.(serverUrl, part);
   return (
     route &&
     Promise.all(
@@ -90,12 +90,12 @@ async function inBacklog(serverUrl: string, handle: () => Promise<unknown>): Pro
 }
 
 /** Splits an event about several channels, so that none of them waits for another. */
-function byChannel(message: WebSocketMessage): WebSocketMessage[] {
+function byChannel(message: WebsocketEventMessage): WebsocketEventMessage[] {
   if (message.event !== E.MULTIPLE_CHANNELS_VIEWED) return [message];
   return Object.keys(message.data.channel_times ?? {}).map((channel_id) => ({ ...message, data: { channel_id } }));
 }
 
-const itsChannel = ({ data, broadcast }: WebSocketMessage) =>
+const itsChannel = ({ data, broadcast }: WebsocketEventMessage) =>
   about.channel(
     ensureString(data.channel_id) ||
       broadcast.channel_id ||
@@ -127,7 +127,7 @@ const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
 const itsThread: About = ({ data }) => about.thread(ensureString(data.thread_id));
 
 /** The channel of an event about posts. An event that contains a whole thread is about the thread, too. */
-function itsChannelAndThread(message: WebSocketMessage): [Subject, ...Subject[]] {
+function itsChannelAndThread(message: WebsocketEventMessage): [Subject, ...Subject[]] {
   if (!message.data.thread) return [itsChannel(message)];
   const { id, post } = read(message.data.thread);
   return [about.channel(ensureString(read(post).channel_id)), about.thread(ensureString(id))];

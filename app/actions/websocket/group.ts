@@ -14,7 +14,7 @@ import {
 import { getRawRecordPairs } from '@/database/operator/records';
 import { generateGroupAssociationId } from '@/database/queries/group';
 import type { ApiGroup, ApiGroupMembership } from '@/types/group';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 
 const { GROUP_ASSOCIATED_TO_TEAM, GROUP_DISSOCIATED_TO_TEAM, GROUP_MEMBER_ADD, GROUP_MEMBER_DELETE, GROUP_RECEIVED } =
@@ -25,14 +25,14 @@ interface GroupTeam {
   team_id: string;
 }
 
-export const handleGroupReceivedEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleGroupReceivedEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle<ApiGroup>(GROUP_RECEIVED, serverUrl, {
     message,
     field: 'group',
     work: (group, { operator }) => operator.handleGroups({ groups: [group], prepareRecordsOnly: false }),
   });
 
-export const handleGroupMemberAddEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleGroupMemberAddEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle<ApiGroupMembership>(GROUP_MEMBER_ADD, serverUrl, {
     message,
     field: 'group_member',
@@ -44,7 +44,7 @@ export const handleGroupMemberAddEvent = (serverUrl: string, message: WebSocketM
     },
   });
 
-export const handleGroupMemberDeleteEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleGroupMemberDeleteEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle<ApiGroupMembership>(GROUP_MEMBER_DELETE, serverUrl, {
     message,
     field: 'group_member',
@@ -52,7 +52,7 @@ export const handleGroupMemberDeleteEvent = (serverUrl: string, message: WebSock
       deleteGroupMembershipById(database, generateGroupAssociationId(member.group_id, member.user_id)),
   });
 
-export const handleGroupTeamAssociatedEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleGroupTeamAssociatedEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle<GroupTeam>(GROUP_ASSOCIATED_TO_TEAM, serverUrl, {
     message,
     field: 'group_team',
@@ -64,7 +64,7 @@ export const handleGroupTeamAssociatedEvent = (serverUrl: string, message: WebSo
     },
   });
 
-export const handleGroupTeamDissociateEvent = (serverUrl: string, message: WebSocketMessage) =>
+export const handleGroupTeamDissociateEvent = (serverUrl: string, message: WebsocketEventMessage) =>
   handle<GroupTeam>(GROUP_DISSOCIATED_TO_TEAM, serverUrl, {
     message,
     field: 'group_team',
@@ -80,7 +80,11 @@ async function handle<Payload>(
     message,
     field,
     work,
-  }: { message: WebSocketMessage; field: string; work: (payload: Payload, server: ServerDatabase) => Promise<unknown> },
+  }: {
+    message: WebsocketEventMessage;
+    field: string;
+    work: (payload: Payload, server: ServerDatabase) => Promise<unknown>;
+  },
 ): Promise<void> {
   const text = message.data?.[field];
   if (!text) return;

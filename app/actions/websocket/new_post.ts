@@ -20,7 +20,7 @@ import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { noteServerTime } from '@/state/server_clock';
 import type { ApiPost } from '@/types/post';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { gather } from '@/utils/async/gather';
 import { DeviceEvents } from '@/utils/device_events';
 import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
@@ -39,7 +39,7 @@ interface NewPost {
 }
 
 /** New posts have arrived in a channel. Some may be for this user alone. */
-export const handleNewPostEvents = (serverUrl: string, messages: WebSocketMessage[]) =>
+export const handleNewPostEvents = (serverUrl: string, messages: WebsocketEventMessage[]) =>
   attemptLocally('Failed handleNewPostEvents', serverUrl, async (server) => {
     const news = messages.flatMap(({ data }) => {
       const post = parsePost(data.post);

@@ -21,7 +21,7 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { ensureNumber, groupBy, pluckUnique, safeParseJSON } from '@/utils/values';
 import { handleInPostTurn } from './handle';
 
@@ -29,7 +29,7 @@ import { handleInPostTurn } from './handle';
 export async function storeEdits(
   serverUrl: string,
   { database, operator }: ServerDatabase,
-  messages: WebSocketMessage[],
+  messages: WebsocketEventMessage[],
 ) {
   const edited = new Map(parsePosts(messages).map((post) => [post.id, post]));
   for (const id of edited.keys()) EphemeralStoreSingleton.addPostChange(serverUrl, id);
@@ -59,7 +59,7 @@ async function fetchPinned(serverUrl: string, edited: ApiPost[], stored: Readonl
 export async function storeDeletions(
   serverUrl: string,
   { database, operator }: ServerDatabase,
-  messages: WebSocketMessage[],
+  messages: WebsocketEventMessage[],
 ) {
   const posts = parsePosts(messages);
   for (const { id } of posts) EphemeralStoreSingleton.addPostChange(serverUrl, id, { deleted: true });
@@ -97,7 +97,7 @@ async function refreshThread(serverUrl: string, database: Database, { channel_id
 /**
  * The user has marked a post as unread. The event doesn't tell how many messages are now unread, so fetch the channel.
  */
-export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSocketMessage) =>
+export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebsocketEventMessage) =>
   handleInPostTurn('handlePostUnread', serverUrl, async ({ database }) => {
     const channel = await getMyChannel(database, broadcast.channel_id ?? '');
     if (!channel) return;
@@ -105,7 +105,7 @@ export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSock
     void refreshChannel(serverUrl, channel.id);
   });
 
-export const handlePostAcknowledgementAdded = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handlePostAcknowledgementAdded = (serverUrl: string, { data }: WebsocketEventMessage) =>
   changeAcknowledgement('handlePostAcknowledgementAdded', serverUrl, {
     data,
     change: ({ acknowledged_at, post_id, user_id }) => {
@@ -114,14 +114,14 @@ export const handlePostAcknowledgementAdded = (serverUrl: string, { data }: WebS
     },
   });
 
-export const handlePostAcknowledgementRemoved = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handlePostAcknowledgementRemoved = (serverUrl: string, { data }: WebsocketEventMessage) =>
   changeAcknowledgement('handlePostAcknowledgementRemoved', serverUrl, {
     data,
     change: ({ post_id, user_id }) => removePostAcknowledgement(serverUrl, post_id, user_id),
   });
 
 interface ChangeAcknowledgementOptions {
-  data: WebSocketMessage['data'];
+  data: WebsocketEventMessage['data'];
   change: (acknowledgement: ApiPostAcknowledgement) => Promise<unknown>;
 }
 
@@ -133,7 +133,7 @@ const changeAcknowledgement = (name: string, serverUrl: string, { data, change }
     if (await getPostById(database, acknowledgement.post_id)) await change(acknowledgement);
   });
 
-const parsePosts = (messages: WebSocketMessage[]) => messages.flatMap(({ data }) => parsePost(data.post) ?? []);
+const parsePosts = (messages: WebsocketEventMessage[]) => messages.flatMap(({ data }) => parsePost(data.post) ?? []);
 
 export function parsePost(text: unknown): ApiPost | undefined {
   const value = safeParseJSON(text);

@@ -7,7 +7,7 @@ import { attemptLocally } from '@/actions/attempt';
 import { inSharedPostTurn } from '@/actions/local/post_turn';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { slicesOf } from '@/utils/async/slices';
 import { storeAll } from './handle';
 import { handleNewPostEvents } from './new_post';
@@ -15,7 +15,7 @@ import { storeDeletions, storeEdits } from './post';
 import { storeReactions } from './reaction';
 import { storeFollowedThreads } from './thread';
 
-type Store = (serverUrl: string, server: ServerDatabase, messages: WebSocketMessage[]) => Promise<unknown>;
+type Store = (serverUrl: string, server: ServerDatabase, messages: WebsocketEventMessage[]) => Promise<unknown>;
 
 /** How many events are stored at once, so that the page isn't blocked for long. */
 const MOST_AT_ONCE = 200;
@@ -32,7 +32,7 @@ const CHANGES: { events: string[]; store: Store }[] = [
   { events: [E.POST_DELETED], store: storeDeletions },
 ];
 
-export const handlePostEvents = (serverUrl: string, messages: WebSocketMessage[]) =>
+export const handlePostEvents = (serverUrl: string, messages: WebsocketEventMessage[]) =>
   attemptLocally('Failed handlePostEvents', serverUrl, async () => {
     const changes = messages.filter(({ event }) => CHANGES.some(({ events }) => events.includes(event)));
     const news = messages.filter((message) => !changes.includes(message));
@@ -41,7 +41,7 @@ export const handlePostEvents = (serverUrl: string, messages: WebSocketMessage[]
     return { error };
   });
 
-const storeChanges = inSharedPostTurn(async (serverUrl, messages: WebSocketMessage[]) => {
+const storeChanges = inSharedPostTurn(async (serverUrl, messages: WebsocketEventMessage[]) => {
   const server = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   for (const { events, store } of CHANGES) {
     const ofKind = messages.filter(({ event }) => events.includes(event));

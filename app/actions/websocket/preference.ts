@@ -11,14 +11,14 @@ import { differsFromLocalNameFormat } from '@/database/queries/preference';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPreference } from '@/types/preference';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { isChoiceOfThreads } from '@/utils/user/preference';
 import { isArrayOf, safeParseJSON } from '@/utils/values';
 
-export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
+export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebsocketEventMessage): Promise<void> =>
   storeChanged(serverUrl, readPreferences([safeParseJSON(data.preference)]));
 
-export const handlePreferencesChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
+export const handlePreferencesChangedEvent = (serverUrl: string, { data }: WebsocketEventMessage): Promise<void> =>
   storeChanged(serverUrl, readPreferences(safeParseJSON(data.preferences)));
 
 /**
@@ -49,7 +49,7 @@ export const handleSavePostAdded = (serverUrl: string, preferences: ApiPreferenc
     return {};
   });
 
-export async function handlePreferencesDeletedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handlePreferencesDeletedEvent(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   const preferences = readPreferences(safeParseJSON(data.preferences));
   await attemptLocally('Failed handlePreferencesDeletedEvent', serverUrl, async (server) => {
     await deletePreferences(

@@ -5,14 +5,14 @@ import type { ServerDatabase } from '@/database/manager/database_manager';
 import { queryReaction } from '@/database/queries/reaction';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiReaction } from '@/types/reaction';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { groupBy, safeParseJSON } from '@/utils/values';
 
 /** Stores reactions that were added, and deletes those that were removed. The last event about each counts. */
 export async function storeReactions(
   serverUrl: string,
   { database, operator }: ServerDatabase,
-  messages: WebSocketMessage[],
+  messages: WebsocketEventMessage[],
 ) {
   const last = new Map<string, { reaction: ApiReaction; isAdded: boolean }>();
   for (const { event, data } of messages) {

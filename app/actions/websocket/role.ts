@@ -11,12 +11,12 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiRole } from '@/types/role';
 import type { ApiTeamMembership } from '@/types/team';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { isGuest } from '@/utils/user/user';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
 /** Updates a stored role. Ignores others, which the current user doesn't have. */
-export async function handleRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleRoleUpdatedEvent(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   const role = safeParseJSON(data.role);
   if (!isRole(role)) return;
   await attemptLocally('Failed handleRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {
@@ -26,7 +26,7 @@ export async function handleRoleUpdatedEvent(serverUrl: string, { data }: WebSoc
 }
 
 /** A user's system-wide roles have changed. */
-export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   await attemptLocally('Failed handleUserRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user || data.user_id !== user.id) return {};
@@ -42,7 +42,10 @@ export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: We
   });
 }
 
-export async function handleTeamMemberRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleTeamMemberRoleUpdatedEvent(
+  serverUrl: string,
+  { data }: WebsocketEventMessage,
+): Promise<void> {
   const member = safeParseJSON(data.member);
   if (!isTeamMembership(member) || member.delete_at) return;
   await attemptLocally('Failed handleTeamMemberRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {

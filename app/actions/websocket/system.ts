@@ -7,12 +7,12 @@ import { getTeammateNameDisplay } from '@/database/queries/user';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
-import type { ApiDialogRequest } from '@/types/integration';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { InteractiveDialogConfig } from '@/types/integration';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { isRecord, isRecordOf, safeParseJSON } from '@/utils/values';
 
 /** Stores the server's new configuration. */
-export async function handleConfigChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleConfigChangedEvent(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   const { config } = data;
   if (!isRecordOf(config, isText)) return;
   await attemptLocally('Failed handleConfigChangedEvent', serverUrl, async ({ database }) => {
@@ -29,7 +29,7 @@ export async function handleConfigChangedEvent(serverUrl: string, { data }: WebS
  * An integration opens a dialog in reply to the user. The event may arrive before the answer to the request that caused
  * it.
  */
-export async function handleOpenDialogEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+export async function handleOpenDialogEvent(serverUrl: string, { data }: WebsocketEventMessage): Promise<void> {
   const request = safeParseJSON(data.dialog);
   if (!isDialogRequest(request) || (await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) return;
   IntegrationsManagerSingleton.getManager(serverUrl).setDialog(request);
@@ -37,5 +37,5 @@ export async function handleOpenDialogEvent(serverUrl: string, { data }: WebSock
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
-const isDialogRequest = (value: unknown): value is ApiDialogRequest =>
+const isDialogRequest = (value: unknown): value is InteractiveDialogConfig =>
   isRecord(value) && isText(value.trigger_id) && isRecord(value.dialog);

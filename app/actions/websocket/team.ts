@@ -12,11 +12,11 @@ import type { UserModel } from '@/database/models/user';
 import { getMyTeamById } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiTeam } from '@/types/team';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
 /** Another user, or another device of this user, has added the user to a team. */
-export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   attempt('could not handle user added to team websocket event', serverUrl, async ({ database, operator }) => {
     const teamId = ensureString(data.team_id);
     if (await getMyTeamById(database, teamId)) return {};
@@ -27,7 +27,7 @@ export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebSocke
     return {};
   });
 
-export const handleLeaveTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleLeaveTeamEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   attempt('cannot handle leave team websocket event', serverUrl, async ({ database }) => {
     const user = await getCurrentUser(database);
     if (!user || user.id !== data.user_id) return {};
@@ -46,14 +46,14 @@ async function forgetTeam(serverUrl: string, teamId: string, user: UserModel | u
   if (user?.isGuest) void updateUsersNoLongerVisible(serverUrl);
 }
 
-export const handleUpdateTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleUpdateTeamEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   attempt('cannot handle update team websocket event', serverUrl, async ({ operator }) => {
     const team = readTeam(data.team);
     if (team) await operator.handleTeam({ teams: [team], prepareRecordsOnly: false });
     return {};
   });
 
-export const handleTeamArchived = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleTeamArchived = (serverUrl: string, { data }: WebsocketEventMessage) =>
   attempt('cannot handle archive team websocket event', serverUrl, async ({ database }) => {
     const { id } = readTeam(data.team) ?? {};
     if (!id) return {};
@@ -62,7 +62,7 @@ export const handleTeamArchived = (serverUrl: string, { data }: WebSocketMessage
     return {};
   });
 
-export const handleTeamRestored = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleTeamRestored = (serverUrl: string, { data }: WebsocketEventMessage) =>
   attempt('cannot handle restore team websocket event', serverUrl, async ({ client, operator }) => {
     const team = readTeam(data.team);
     if (!team) return {};

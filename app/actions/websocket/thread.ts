@@ -8,7 +8,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
 import { handleInPostTurn } from './handle';
 
@@ -16,7 +16,7 @@ import { handleInPostTurn } from './handle';
 export async function storeFollowedThreads(
   serverUrl: string,
   { database }: ServerDatabase,
-  messages: WebSocketMessage[],
+  messages: WebsocketEventMessage[],
 ) {
   const byTeam = new Map<string, Map<string, ApiThread>>();
   for (const { broadcast, data } of messages) {
@@ -34,7 +34,7 @@ export async function storeFollowedThreads(
  * The user has read a thread or, without `thread_id`, all threads of a team. If the thread is open here, the line above
  * new replies stays.
  */
-export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
+export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebsocketEventMessage) {
   await handleInPostTurn('handleThreadReadChangedEvent', serverUrl, async () => {
     const threadId = ensureString(data.thread_id);
     if (!threadId) return readAll(serverUrl, broadcast.team_id ?? '');
@@ -61,7 +61,7 @@ async function readAll(serverUrl: string, teamId: string): Promise<void> {
 }
 
 /** The user has followed or unfollowed a thread. A followed thread is added to its team's list. */
-export async function handleThreadFollowChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
+export async function handleThreadFollowChangedEvent(serverUrl: string, { broadcast, data }: WebsocketEventMessage) {
   await handleInPostTurn('handleThreadFollowChangedEvent', serverUrl, async ({ database, operator }) => {
     const id = ensureString(data.thread_id);
     EphemeralStoreSingleton.addPostChange(serverUrl, id); // its first post tells whether one follows

@@ -17,7 +17,7 @@ import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system
 import { getCurrentUser, getTeammateNameDisplay, getUserById } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { getDirectChannelName } from '@/utils/channel/channel';
 import { DeviceEvents } from '@/utils/device_events';
 import { displayUsername } from '@/utils/user/user';
@@ -27,7 +27,7 @@ import { prepareNewRoles } from './role';
 const { GM_CHANNEL } = General;
 
 /** Stores the changed user, and updates the names of direct and group messages with them. */
-export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: WebSocketMessage) =>
+export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: WebsocketEventMessage) =>
   attemptLocally('Failed handleUserUpdatedEvent', serverUrl, async ({ database, operator }) => {
     if (!isUser(user)) return {};
     const currentUser = await getCurrentUser(database);
@@ -79,14 +79,17 @@ async function getChannelsNamedAfter(
 }
 
 /** Stores the current user's changed status. The statuses of others are fetched when they show. */
-export const handleStatusChangedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+export const handleStatusChangedEvent = (serverUrl: string, { data }: WebsocketEventMessage) =>
   attemptLocally('Failed handleStatusChangedEvent', serverUrl, async ({ database }) => {
     const isOfOther = data.user_id && data.user_id !== (await getCurrentUserId(database));
     return isOfOther ? {} : setCurrentUserStatus(serverUrl, ensureString(data.status));
   });
 
 /** Another user is typing. Emits `USER_STOP_TYPING` after a while, unless the server repeats the event. */
-export async function handleUserTypingEvent(serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> {
+export async function handleUserTypingEvent(
+  serverUrl: string,
+  { data, broadcast }: WebsocketEventMessage,
+): Promise<void> {
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return;
   await attemptLocally('Failed handleUserTypingEvent', serverUrl, async ({ database }) => {
     const userId = ensureString(data.user_id);

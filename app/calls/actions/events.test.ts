@@ -17,7 +17,7 @@ import { getCurrentUser } from '@/database/queries/user';
 import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { popTopScreen } from '@/navigation/navigation';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { setCallForChannel, setCalls, setConfig } from './call_state';
 import { myselfLeftCall, newCurrentCall, processMeanOpinionScore, setCallQualityAlertDismissed } from './current_call';
 import { handleCallEvent } from './events';
@@ -253,7 +253,7 @@ describe('the current call', () => {
 
 describe('an incoming call', () => {
   const offered = () => getIncomingCalls().incomingCalls.map(({ channelId }) => channelId);
-  const setSounds = (notify_props: ApiUserNotifyProps, status = 'online') =>
+  const setSounds = (notify_props: UserNotifyProps, status = 'online') =>
     store.operator.handleUsers({
       users: [apiUser('me', { notify_props, status, update_at: 99 })],
       prepareRecordsOnly: false,

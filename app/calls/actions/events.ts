@@ -14,7 +14,7 @@ import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
-import type { WebSocketMessage } from '@/types/websocket';
+import type { WebsocketEventMessage } from '@/types/websocket';
 import { ensureNumber, ensureString, fieldsOf, safeParseJSON } from '@/utils/values';
 import {
   callEnded,
@@ -37,9 +37,9 @@ import { removeIncomingCall } from './incoming_calls';
 import { leaveCall, muteForHost, unraiseHand } from './join';
 import { createCallAndAddToIds, readJob } from './plugin_call';
 
-type Handler = (place: CallPlace, message: WebSocketMessage) => unknown;
+type Handler = (place: CallPlace, message: WebsocketEventMessage) => unknown;
 
-export const handleCallEvent = (serverUrl: string, message: WebSocketMessage): unknown =>
+export const handleCallEvent = (serverUrl: string, message: WebsocketEventMessage): unknown =>
   handlers.get(message.event)?.(callPlaceOf(serverUrl, message), message);
 
 export const handleCallChannelEnabled: Handler = (place) => setChannelEnabled(place, true);
@@ -172,17 +172,17 @@ export const handleHostRemoved: Handler = (place, message) => {
   });
 };
 
-const isOwn = (own: OwnSession | null | undefined, place: CallPlace, { data }: WebSocketMessage) =>
+const isOwn = (own: OwnSession | null | undefined, place: CallPlace, { data }: WebsocketEventMessage) =>
   isAt(own, place) && own?.mySessionId === data.session_id;
 
 /** What is sent to one person alone has the channel among its data. */
-export const callPlaceOf = (serverUrl: string, { data, broadcast }: WebSocketMessage): CallPlace => ({
+export const callPlaceOf = (serverUrl: string, { data, broadcast }: WebsocketEventMessage): CallPlace => ({
   serverUrl,
   channelId: ensureString(data.channel_id) || ensureString(data.channelID) || ensureString(broadcast.channel_id),
 });
 
 /** Older plugins send the user's id in place of the session's. */
-const sessionOf = ({ data }: WebSocketMessage) => ensureString(data.session_id) || ensureString(data.userID);
+const sessionOf = ({ data }: WebsocketEventMessage) => ensureString(data.session_id) || ensureString(data.userID);
 
 /** Only older plugins lack sessions. While the version is unknown, because the request for it failed, expects them. */
 function hasSessions({ serverUrl }: CallPlace) {

@@ -1,11 +1,11 @@
 import { API_PATH } from '@/constants/api';
 import type {
   ApiCommand,
-  ApiCommandArguments,
-  ApiCommandResponse,
   ApiCommandSuggestion,
   ApiDialogSubmission,
   ApiDialogSubmissionResponse,
+  CommandArgs,
+  CommandResponse,
 } from '@/types/integration';
 import { buildQueryString } from '@/utils/url/query_string';
 import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
@@ -35,8 +35,8 @@ export const integrationRoutes = (client: Requester) => ({
       { method: 'get' },
     ),
 
-  executeCommand: (command: string, args: Partial<ApiCommandArguments> = {}) =>
-    client.doFetch<ApiCommandResponse>(`${getCommandsRoute()}/execute`, {
+  executeCommand: (command: string, args: Partial<CommandArgs> = {}) =>
+    client.doFetch<CommandResponse>(`${getCommandsRoute()}/execute`, {
       method: 'post',
       body: { command, ...args },
     }),

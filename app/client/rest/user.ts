@@ -2,7 +2,7 @@ import { toMilliseconds } from '@/constants/duration';
 import { General } from '@/constants/general';
 import type { ApiSession } from '@/types/session';
 import type { ApiSuccess } from '@/types/system';
-import type { ApiCustomStatus, ApiUser, ApiUserAutocomplete, ApiUserStatus } from '@/types/user';
+import type { ApiUser, ApiUserAutocomplete, ApiUserStatus, UserCustomStatus } from '@/types/user';
 import { buildQueryString } from '@/utils/url/query_string';
 import { HEADER_CACHE_CONTROL, type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
@@ -194,12 +194,12 @@ export const userRoutes = (client: Requester) => ({
   updateStatus: (status: ApiUserStatus) =>
     client.doFetch<ApiUserStatus>(`${getUserRoute(status.user_id)}/status`, { method: 'put', body: status }),
 
-  updateCustomStatus: (customStatus: ApiCustomStatus) =>
+  updateCustomStatus: (customStatus: UserCustomStatus) =>
     client.doFetch<ApiSuccess>(`${getUserRoute('me')}/status/custom`, { method: 'put', body: customStatus }),
 
   unsetCustomStatus: () => client.doFetch<ApiSuccess>(`${getUserRoute('me')}/status/custom`, { method: 'delete' }),
 
-  removeRecentCustomStatus: (customStatus: ApiCustomStatus) =>
+  removeRecentCustomStatus: (customStatus: UserCustomStatus) =>
     client.doFetch<ApiSuccess>(`${getUserRoute('me')}/status/custom/recent/delete`, {
       method: 'post',
       body: customStatus,

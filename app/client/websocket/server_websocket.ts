@@ -10,7 +10,7 @@ import { toMilliseconds } from '@/constants/duration';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getConfigValue } from '@/database/queries/config';
-import type { WebSocketData, WebSocketMessage, WebSocketReply, WebSocketRequest } from '@/types/websocket';
+import type { WebSocketData, WebSocketReply, WebSocketRequest, WebsocketEventMessage } from '@/types/websocket';
 import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
 import { isMinimumServerVersion } from '@/utils/server/version';
 import { ensureString, isRecord } from '@/utils/values';
@@ -28,7 +28,7 @@ const TLS_FAILED = 1015;
 
 interface Handlers {
   /** Called once for each event of the server, in order. */
-  event(message: WebSocketMessage): void;
+  event(message: WebsocketEventMessage): void;
   /** The first connection is open. */
   firstConnect(): void;
   /** A new connection is open, and events may have been missed. */
@@ -216,7 +216,7 @@ export class ServerWebSocket {
     if (reply.data?.text === WebsocketEvents.PONG) this.#waitsForPong = false;
   }
 
-  #onEvent(message: WebSocketMessage): void {
+  #onEvent(message: WebsocketEventMessage): void {
     if (this.#isReliable && message.event === WebsocketEvents.HELLO)
       this.#onHello(ensureString(message.data.connection_id));
     if (message.seq !== this.#serverSequence) {
@@ -296,5 +296,5 @@ export class ServerWebSocket {
 
 const isReply = (message: unknown): message is WebSocketReply => isRecord(message) && Boolean(message.seq_reply);
 
-const isEvent = (message: unknown): message is WebSocketMessage =>
+const isEvent = (message: unknown): message is WebsocketEventMessage =>
   isRecord(message) && typeof message.event === 'string';

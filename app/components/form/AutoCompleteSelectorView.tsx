@@ -11,7 +11,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { changeOpacity, fieldFrame } from '@/utils/theme/color';
 import { Footer } from './Footer';
 import { Label } from './Label';
@@ -23,15 +23,15 @@ export interface AutoCompleteSelectorProps {
   /** The team whose channels are offered. By default it is the current one. */
   teamId?: string;
   /** For a "dynamic" field, the options that are selected. */
-  options?: readonly ApiDialogOption[];
+  options?: readonly DialogOption[];
   /** Loads the options of a "dynamic" field. If it throws, the error is shown in their place. */
-  getDynamicOptions?: (term?: string) => Promise<ApiDialogOption[]>;
+  getDynamicOptions?: (term?: string) => Promise<DialogOption[]>;
   /** Ids of users or channels, or values of options. If undefined, the field shows what was chosen last. */
   selected?: string | readonly string[];
   /** Overrides the text in the field, for a parent that may reject a choice. */
   shownText?: string;
   /** Receives an array if `isMultiselect` is set. */
-  onSelected: (choice: ApiDialogOption | ApiDialogOption[]) => void;
+  onSelected: (choice: DialogOption | DialogOption[]) => void;
   isMultiselect?: boolean;
   label?: string;
   placeholder?: string;

@@ -6,12 +6,12 @@ import { getChannelById } from '@/database/queries/channel';
 import { getUserById } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
 import type { ApiChannel } from '@/types/channel';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
 import { displayUsername } from '@/utils/user/user';
 
 /** What can be chosen in a field. It depends on the `dataSource`. */
-export type SelectableItem = ApiUser | UserModel | ApiChannel | ApiDialogOption;
+export type SelectableItem = ApiUser | UserModel | ApiChannel | DialogOption;
 
 const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = View;
 
@@ -20,7 +20,7 @@ export function getTextAndValueFromSelectedItem(
   item: SelectableItem,
   teammateNameDisplay: string,
   locale: string,
-): ApiDialogOption {
+): DialogOption {
   if ('username' in item) return { text: displayUsername(item, { locale, teammateNameDisplay }), value: item.id };
   return 'display_name' in item ? { text: item.display_name, value: item.id } : item;
 }
@@ -32,7 +32,7 @@ interface GetItemNameOptions {
   teammateNameDisplay: string;
   intl: IntlShape;
   dataSource?: string;
-  options?: readonly ApiDialogOption[];
+  options?: readonly DialogOption[];
 }
 
 /** Returns the text that a field shows for one of its values. */

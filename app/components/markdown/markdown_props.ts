@@ -1,6 +1,6 @@
 import type { StyleProp, TextStyle } from 'react-native';
 import type { MentionKey } from '@/database/models/user';
-import type { ApiPostImage } from '@/types/post';
+import type { PostImageMetadata } from '@/types/post';
 import type { SearchPattern } from '@/utils/markdown/search_patterns';
 import type { ChannelMentions } from './channel_mentions';
 import type { MarkdownBlockStyles, MarkdownTextStyles } from './markdown_styles';
@@ -20,7 +20,7 @@ export interface MarkdownProps {
   postId?: string;
   channelMentions?: ChannelMentions;
   /** The images' sizes by their addresses. Without it, no images are drawn. */
-  imagesMetadata?: Readonly<Record<string, ApiPostImage>>;
+  imagesMetadata?: Readonly<Record<string, PostImageMetadata>>;
   isEdited?: boolean;
   isReplyPost?: boolean;
   isSearchResult?: boolean;

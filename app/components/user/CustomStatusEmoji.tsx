@@ -1,9 +1,9 @@
 import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import type { EmojiProps } from '@/components/emoji/emoji_props';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 
 interface Props {
-  customStatus: ApiCustomStatus;
+  customStatus: UserCustomStatus;
   emojiSize?: number;
   style?: EmojiProps['commonStyle'];
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Database } from '@/database/objects/database';
 import { newRecord, openTestDatabase, save } from '@/database/testing/test_database';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import type { MentionKey, UserModel } from './user';
 
 let database: Database;
@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => database.delete());
 
-const ann = (notifyProps?: ApiUserNotifyProps, firstName = 'Ann') =>
+const ann = (notifyProps?: UserNotifyProps, firstName = 'Ann') =>
   newRecord<UserModel>(database, 'User', { id: 'u1', username: 'ann', firstName, notifyProps });
 
 /** Case-sensitive keys are marked with "!". */
@@ -19,7 +19,7 @@ const texts = (keys: MentionKey[]) => keys.map(({ key, caseSensitive }) => (case
 const everything = { mention_keys: 'deploy,Release', first_name: 'true', channel: 'true' };
 
 describe('a user is mentioned by', () => {
-  test.each<[string, ApiUserNotifyProps | undefined, string[]]>([
+  test.each<[string, UserNotifyProps | undefined, string[]]>([
     ['nothing without settings', undefined, []],
     ['the user name alone by default', {}, ['@ann']],
     ['all that is set', everything, ['deploy', 'Release', 'Ann!', '@channel', '@all', '@here', '@ann']],

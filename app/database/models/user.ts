@@ -2,7 +2,7 @@ import { VL_TABLES } from '@/constants/database';
 import { type Associations, hasMany } from '@/database/objects/model';
 import { json, modelOf } from '@/database/objects/model_of';
 import { UserSchema } from '@/database/schema/server';
-import type { ApiUserNotifyProps, ApiUserProps, ApiUserTimezone } from '@/types/user';
+import type { ApiUserProps, UserNotifyProps, UserTimezone } from '@/types/user';
 import { readTexts } from '@/utils/values';
 import type { ChannelModel } from './channel';
 import type { ChannelMembershipModel } from './channel_membership';
@@ -44,14 +44,14 @@ export class UserModel extends modelOf(UserSchema, {
   lastPictureUpdate: 'last_picture_update',
   locale: 'locale',
   nickname: 'nickname',
-  notifyProps: json('notify_props', (value): ApiUserNotifyProps | undefined => readTexts(value)),
+  notifyProps: json('notify_props', (value): UserNotifyProps | undefined => readTexts(value)),
   position: 'position',
   props: json('props', parsedAs<ApiUserProps>),
   /** The id of the server that the user belongs to, when it isn't this one. */
   remoteId: 'remote_id',
   roles: 'roles',
   status: 'status',
-  timezone: json('timezone', parsedAs<ApiUserTimezone>),
+  timezone: json('timezone', parsedAs<UserTimezone>),
   updateAt: 'update_at',
   username: 'username',
   termsOfServiceId: 'terms_of_service_id',

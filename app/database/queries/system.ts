@@ -6,7 +6,7 @@ import type { SystemModel } from '@/database/models/system';
 import { take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { isStoredObject } from '@/utils/values';
 import { findRow } from './shared';
 
@@ -119,9 +119,9 @@ export const observeRecentReactions = (database: Database) =>
   observeValue(database, KEYS.RECENT_REACTIONS).pipe(map(toList<string>));
 
 export const getRecentCustomStatuses = async (database: Database) =>
-  toList<ApiCustomStatus>(await getValue(database, KEYS.RECENT_CUSTOM_STATUS));
+  toList<UserCustomStatus>(await getValue(database, KEYS.RECENT_CUSTOM_STATUS));
 export const observeRecentCustomStatus = (database: Database) =>
-  observeValue(database, KEYS.RECENT_CUSTOM_STATUS).pipe(map(toList<ApiCustomStatus>));
+  observeValue(database, KEYS.RECENT_CUSTOM_STATUS).pipe(map(toList<UserCustomStatus>));
 
 /** The last custom theme of each team, by team id. Each is the value that its preference had. */
 export const getCustomThemes = async (database: Database) => toTexts(await getValue(database, KEYS.CUSTOM_THEMES));

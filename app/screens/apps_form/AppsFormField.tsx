@@ -9,7 +9,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { AppField, AppFormValue, AppSelectOption } from '@/types/app';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { isAppSelectOption } from '@/utils/integration/app_guards';
 import { lengthLimit, selectKeyboardType } from '@/utils/integration/form_checks';
 import { filterOptions } from '@/utils/integration/integration';
@@ -104,7 +104,7 @@ const toDialogOptions = (options: readonly AppSelectOption[] = []) =>
 
 export const appSelectOptionToDialogOption = ({ label = '', value = '' }: AppSelectOption) => ({ text: label, value });
 
-export const dialogOptionToAppSelectOption = ({ text, value }: ApiDialogOption) => ({ label: text, value });
+export const dialogOptionToAppSelectOption = ({ text, value }: DialogOption) => ({ label: text, value });
 
 function Remark({ text }: { text: string }) {
   const styles = getStyleSheet(useTheme());

@@ -17,7 +17,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { quietText } from '@/utils/theme/color';
 import { formatDate } from '@/utils/time/time_text';
 import { displayUsername, getLiveCustomStatus } from '@/utils/user/user';
@@ -25,7 +25,7 @@ import { observeTeammate } from './observe_teammate';
 
 interface Props {
   channelId: string;
-  customStatus?: ApiCustomStatus;
+  customStatus?: UserCustomStatus;
   header: string;
   /** 0 in a direct message, where it isn't shown. */
   createdAt: number;
@@ -70,7 +70,7 @@ export const Extra = withObservables(['channelId'], ({ database, channelId }) =>
   timezone: observeTimezone(database),
 }))(ExtraView);
 
-function CustomStatus({ emoji, text, duration, expires_at }: ApiCustomStatus) {
+function CustomStatus({ emoji, text, duration, expires_at }: UserCustomStatus) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   if (!emoji && !text) return null;

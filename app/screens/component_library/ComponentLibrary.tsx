@@ -9,7 +9,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { changeOpacity } from '@/utils/theme/color';
 import { previews } from './previews';
 import { pickedValue, toOption } from './property_pickers';
@@ -56,7 +56,7 @@ export function ComponentLibrary({ componentId }: { componentId: string }) {
 }
 
 /** The selected option, at first the first one, and the field that selects it. */
-function useChoice(label: string, testID: string, options: readonly ApiDialogOption[]) {
+function useChoice(label: string, testID: string, options: readonly DialogOption[]) {
   const initial = options[0]?.value ?? '';
   const [value, setValue] = useState(initial);
   const picker = (

@@ -2,10 +2,10 @@ import { type ReactElement, useState } from 'react';
 import { AutoCompleteSelector } from '@/components/form/AutoCompleteSelector';
 import { BoolSetting } from '@/components/form/BoolSetting';
 import { TextSetting } from '@/components/form/TextSetting';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 
 export type Properties = Record<string, unknown>;
-type Picked = ApiDialogOption | ApiDialogOption[] | undefined;
+type Picked = DialogOption | DialogOption[] | undefined;
 
 const ALL = 'ALL';
 
@@ -50,7 +50,7 @@ export function useDropdownProp(
   return value === ALL ? [undefined, { [name]: values }, picker] : [{ [name]: value }, undefined, picker];
 }
 
-export const toOption = (value: string): ApiDialogOption => ({ text: value, value });
+export const toOption = (value: string): DialogOption => ({ text: value, value });
 
 /** The value that was picked, or `initial` if none was. If several were picked, the first one counts. */
 export const pickedValue = (picked: Picked, initial: string) => [picked].flat()[0]?.value ?? initial;

@@ -25,7 +25,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { goToScreen, setButtons, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { alertFailedChange } from '@/utils/alerts';
 import { DeviceEvents } from '@/utils/device_events';
 import { getBlockStyles } from './block_styles';
@@ -46,7 +46,7 @@ import {
 
 interface Props extends AccountScreenProps {
   currentUser?: UserModel;
-  recentCustomStatuses: ApiCustomStatus[];
+  recentCustomStatuses: UserCustomStatus[];
   customStatusExpirySupported: boolean;
 }
 
@@ -90,7 +90,7 @@ function CustomStatusView(props: Props) {
     void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { passProps: { initialDuration, handleClearAfterClick } });
   }
 
-  function take(status: ApiCustomStatus) {
+  function take(status: UserCustomStatus) {
     dispatch({ type: 'fromUserCustomStatusIgnoringExpire', status });
     if (status.duration === CustomStatusDurationEnum.DATE_AND_TIME) openClearAfter(status.duration);
   }

@@ -4,12 +4,12 @@ import { Text, View } from 'react-native';
 import { CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { getBlockStyles } from './block_styles';
 import { CustomStatusSuggestion, type SuggestionProps } from './CustomStatusSuggestion';
 
 interface Props extends SuggestionProps {
-  recentCustomStatuses: readonly ApiCustomStatus[];
+  recentCustomStatuses: readonly UserCustomStatus[];
 }
 
 export function RecentCustomStatuses({ recentCustomStatuses, ...props }: Props) {
@@ -31,7 +31,7 @@ function StatusList({
   title,
   statuses,
   ...props
-}: SuggestionProps & { title: string; statuses: readonly ApiCustomStatus[] }) {
+}: SuggestionProps & { title: string; statuses: readonly UserCustomStatus[] }) {
   const styles = getBlockStyles(useTheme());
   if (!statuses.length) return null;
   return (

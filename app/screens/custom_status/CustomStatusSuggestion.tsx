@@ -10,22 +10,22 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { changeOpacity } from '@/utils/theme/color';
 import { knownDuration } from './working_status';
 
 export interface SuggestionProps {
   isExpirySupported: boolean;
-  handleSuggestionClick: (status: ApiCustomStatus) => void;
+  handleSuggestionClick: (status: UserCustomStatus) => void;
   /** If given, the row has a button that removes the status from the list. */
-  handleClear?: (status: ApiCustomStatus) => void;
+  handleClear?: (status: UserCustomStatus) => void;
 }
 
 export function CustomStatusSuggestion({
   status,
   handleClear,
   ...props
-}: SuggestionProps & { status: ApiCustomStatus }) {
+}: SuggestionProps & { status: UserCustomStatus }) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const take = usePreventDoubleTap(() => props.handleSuggestionClick(status));

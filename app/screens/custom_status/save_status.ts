@@ -1,6 +1,6 @@
 import { unsetCustomStatus, updateCustomStatus } from '@/actions/remote/status';
 import type { UserModel } from '@/database/models/user';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { getUserCustomStatus } from '@/utils/user/user';
 import { calculateExpiryTime, DEFAULT_EMOJI, isSet, isUnchanged, type WorkingStatus } from './working_status';
 
@@ -20,7 +20,7 @@ export async function saveStatus(working: WorkingStatus, circumstances: Circumst
   return status ? updateCustomStatus(serverUrl, status) : unsetCustomStatus(serverUrl);
 }
 
-function toRequest(working: WorkingStatus, { user, locale, isExpirySupported }: Circumstances): ApiCustomStatus {
+function toRequest(working: WorkingStatus, { user, locale, isExpirySupported }: Circumstances): UserCustomStatus {
   const status = { emoji: working.emoji || DEFAULT_EMOJI, text: working.text.trim(), duration: '' };
   if (!isExpirySupported) return status;
   return { ...status, duration: working.duration, expires_at: calculateExpiryTime(working, user, locale) };

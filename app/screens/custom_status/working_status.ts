@@ -1,7 +1,7 @@
 /** The status that the user is editing, and what the server gets for it. */
 import { endOfDay, endOfWeek } from '@platform/text/calendar';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
-import type { ApiCustomStatus, ApiUser } from '@/types/user';
+import type { ApiUser, UserCustomStatus } from '@/types/user';
 import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time/time_zone';
 import { getLiveCustomStatus, getUserTimezone } from '@/utils/user/user';
 import { readTexts } from '@/utils/values';
@@ -20,7 +20,7 @@ export interface WorkingStatus {
 
 export type StatusAction =
   | { type: 'clear' }
-  | { type: 'fromUserCustomStatusIgnoringExpire'; status: ApiCustomStatus }
+  | { type: 'fromUserCustomStatusIgnoringExpire'; status: UserCustomStatus }
   | { type: 'text' | 'emoji'; value: string }
   | { type: 'duration'; duration: CustomStatusDuration; expiresAt: string };
 
@@ -59,7 +59,7 @@ export function readStatus(kept: unknown): WorkingStatus | undefined {
   return end.getTime() ? { emoji, text, duration: knownDuration(duration), expiresAt: end } : undefined;
 }
 
-export const isSet = ({ emoji, text }: ApiCustomStatus): boolean => Boolean(emoji || text);
+export const isSet = ({ emoji, text }: UserCustomStatus): boolean => Boolean(emoji || text);
 
 /** Whether the user's current status is the same. It must not be sent again, or its duration would start anew. */
 export function isUnchanged(working: WorkingStatus, user: Owner): boolean {
@@ -95,7 +95,7 @@ export function calculateExpiryTime({ duration, expiresAt }: WorkingStatus, user
 
 const NO_STATUS = { emoji: '', text: '', duration: Duration.TODAY };
 
-const valuesOf = ({ emoji = '', text = '', duration }: ApiCustomStatus) => ({
+const valuesOf = ({ emoji = '', text = '', duration }: UserCustomStatus) => ({
   emoji,
   text,
   duration: knownDuration(duration),

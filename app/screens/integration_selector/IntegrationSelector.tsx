@@ -16,7 +16,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
 import { filterOptions } from '@/utils/integration/integration';
 import { ItemList } from './ItemList';
@@ -30,7 +30,7 @@ interface Props {
   dataSource?: string;
   /** The team whose channels are offered. By default it is the current one. */
   teamId?: string;
-  options?: readonly ApiDialogOption[];
+  options?: readonly DialogOption[];
   getDynamicOptions?: GetOptions;
   /** Whether several can be picked. A button in the top bar then finishes the selection. */
   isMultiselect?: boolean;
@@ -88,7 +88,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
 }
 
 interface ListProps extends Pick<Props, 'teamId' | 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
-  options: readonly ApiDialogOption[];
+  options: readonly DialogOption[];
   onPress: (item: SelectableItem) => void;
   selection?: ReadonlyMap<string, SelectableItem>;
   term: string;

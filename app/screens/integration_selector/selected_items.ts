@@ -8,13 +8,13 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getChannelById } from '@/database/queries/channel';
 import { queryUsersById } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 
 export const keyOf = (item: SelectableItem) => ('id' in item ? item.id : item.value);
 
 interface Field {
   dataSource?: string;
-  options: readonly ApiDialogOption[];
+  options: readonly DialogOption[];
   /** The ids of the users or channels, or the values of the options, that are selected at the beginning. */
   selected?: string | readonly string[];
 }

@@ -4,11 +4,11 @@ import { fetchChannels, searchChannels } from '@/actions/remote/load_channels';
 import { ChannelPages } from '@/components/channel/channel_pages';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { getErrorMessage } from '@/utils/server/client_error';
 import { searchForm } from '@/utils/text/latinise';
 
-export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
+export type GetOptions = (term?: string) => Promise<DialogOption[] | undefined>;
 
 /** The channels of a team page by page or, with a term, those that match. `retry` is set after a failed request. */
 export function useChannels(teamId: string, term: string) {
@@ -40,7 +40,7 @@ const makePages = (serverUrl: string, teamId: string) =>
   );
 
 /** The options whose text contains the term. `lookUp` provides some at first, and may find more for the term. */
-export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions | undefined, term: string) {
+export function useOptions(fixed: readonly DialogOption[], lookUp: GetOptions | undefined, term: string) {
   const intl = useIntl();
   const [given, setGiven] = useState<Lookup>();
   const { result, isSearching } = useDelayedSearch(lookUp && term ? term : undefined, (searched) =>
@@ -63,7 +63,7 @@ export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions
 }
 
 interface Lookup {
-  options: readonly ApiDialogOption[];
+  options: readonly DialogOption[];
   failure?: string;
 }
 

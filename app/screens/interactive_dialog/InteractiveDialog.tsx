@@ -9,7 +9,7 @@ import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form
 import { useServerUrl } from '@/hooks/server_context';
 import { useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { typography } from '@/theme/typography';
-import type { ApiDialogPlace, ApiDialogRequest } from '@/types/integration';
+import type { ApiDialogPlace, InteractiveDialogConfig } from '@/types/integration';
 import { getOutcomeMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, readTexts, secureGetFromRecord } from '@/utils/values';
 import { DialogElement } from './DialogElement';
@@ -26,7 +26,7 @@ import {
 
 interface Props {
   componentId: string;
-  config: ApiDialogRequest;
+  config: InteractiveDialogConfig;
   /** Where the dialog was asked for. Its answer belongs there, wherever the user is by now. */
   place: ApiDialogPlace;
 }
@@ -65,7 +65,7 @@ export function InteractiveDialog({ componentId, config, place }: Props) {
 const CLOSE_BUTTON = { id: 'close-interactive-dialog', testID: 'close.more_direct_messages.button' };
 const SUBMIT_BUTTON = { id: 'submit-interactive-dialog', testID: 'interactive_dialog.submit.button' };
 
-function useDialog(componentId: string, { url, dialog }: ApiDialogRequest, place: ApiDialogPlace) {
+function useDialog(componentId: string, { url, dialog }: InteractiveDialogConfig, place: ApiDialogPlace) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const { channel_id, team_id, root_id } = place;

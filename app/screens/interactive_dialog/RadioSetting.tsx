@@ -7,12 +7,12 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   label: string;
-  options?: readonly ApiDialogOption[];
+  options?: readonly DialogOption[];
   value: string;
   onChange: (value: string) => void;
   helpText?: string;
@@ -49,7 +49,7 @@ export function RadioSetting({ label, options = [], value, onChange, helpText, e
   );
 }
 
-interface EntryProps extends ApiDialogOption {
+interface EntryProps extends DialogOption {
   handleChange: (value: string) => void;
   isLast: boolean;
   isSelected: boolean;

@@ -1,5 +1,5 @@
 import { View } from '@/constants';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { isSwitchedOn } from '@/utils/integration/apps';
 import { type CheckedElement, withPlainDigits } from '@/utils/integration/form_checks';
 import { filterOptions } from '@/utils/integration/integration';
@@ -16,7 +16,7 @@ export interface DialogElementConfig extends CheckedElement {
   help_text: string;
   max_length: number;
   data_source: string;
-  options?: ApiDialogOption[];
+  options?: DialogOption[];
 }
 
 /** Reads the elements of a dialog. Integrations may send anything, so a value of the wrong type counts as absent. */

@@ -15,7 +15,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { quietText } from '@/utils/theme/color';
 import { formatTimeOfDay } from '@/utils/time/time_text';
 import { sortCustomProfileAttributes } from '@/utils/user/user';
@@ -84,7 +84,7 @@ function UserProfileLabel({ title, description }: { title: string; description: 
   );
 }
 
-function UserProfileCustomStatus({ customStatus }: { customStatus: ApiCustomStatus }) {
+function UserProfileCustomStatus({ customStatus }: { customStatus: UserCustomStatus }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);

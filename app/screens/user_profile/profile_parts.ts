@@ -4,7 +4,7 @@ import { OPTIONS_HEIGHT } from '@/components/option/OptionBox';
 import { HEADER_TEXT_HEIGHT } from '@/components/user/UserProfileTitle';
 import { Screens } from '@/constants';
 import type { UserModel } from '@/database/models/user';
-import type { ApiCustomStatus } from '@/types/user';
+import type { UserCustomStatus } from '@/types/user';
 import { bottomSheetSnapPoint } from '@/utils/device';
 import { getLiveCustomStatus, getUserTimezone } from '@/utils/user/user';
 
@@ -24,7 +24,7 @@ export interface ProfileFacts {
 export interface ProfileParts {
   /** The buttons above the details. "all" includes the one that mentions the user. */
   options?: 'all' | 'message';
-  customStatus?: ApiCustomStatus;
+  customStatus?: UserCustomStatus;
   nickname?: string;
   position?: string;
   timezone?: string;

@@ -9,7 +9,7 @@ import {
   VIEWPORT_IMAGE_REPLY_OFFSET,
 } from '@/constants/image';
 import { TABLET_SIDEBAR_WIDTH } from '@/constants/view';
-import type { ApiPostImage } from '@/types/post';
+import type { PostImageMetadata } from '@/types/post';
 import { ensureString, fieldsOf, secureGetFromRecord } from '@/utils/values';
 
 export interface Size {
@@ -57,7 +57,7 @@ export function getViewPortWidth({
   );
 }
 
-export const isGifTooLarge = (image?: ApiPostImage) =>
+export const isGifTooLarge = (image?: PostImageMetadata) =>
   image?.format === 'gif' && image.width * image.height * (image.frame_count || 1) > MAX_GIF_SIZE;
 
 interface GetMarkdownImageSizeOptions {
@@ -95,7 +95,7 @@ export const getImageMetadata = (images: unknown, address: string) =>
 export const getFirstImageMetadata = (images: unknown) => readImageMetadata(Object.values(fieldsOf(images))[0]);
 
 /** Reads an entry of a post's `images`. A width or height that is missing or wrong becomes 0. */
-export function readImageMetadata(entry: unknown): ApiPostImage | undefined {
+export function readImageMetadata(entry: unknown): PostImageMetadata | undefined {
   if (typeof entry !== 'object' || entry === null) return undefined;
   const { width, height, format, frame_count } = fieldsOf(entry);
   return { width: count(width), height: count(height), format: ensureString(format), frame_count: count(frame_count) };

@@ -1,14 +1,14 @@
 import { knownTimeZone } from '@platform/text/time_zone';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
-import type { ApiUserTimezone } from '@/types/user';
+import type { UserTimezone } from '@/types/user';
 import { onceForEach } from '@/utils/async/once_for_each';
 import { logDebug } from '@/utils/log';
 import { getTimezone } from '@/utils/user/user';
 import { inTimeZone } from './time_zone';
 
 /** The name of a time zone, or a user's time zone settings. Without either, the device's zone is used. */
-export type TimeZoneChoice = string | ApiUserTimezone | null;
+export type TimeZoneChoice = string | UserTimezone | null;
 
 /** How a person reads times. */
 export interface Clock {

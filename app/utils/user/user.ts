@@ -6,7 +6,7 @@ import { Ringtone } from '@/constants/calls';
 import type { UserModel } from '@/database/models/user';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
-import type { ApiCustomStatus, ApiUser, ApiUserNotifyProps, ApiUserTimezone } from '@/types/user';
+import type { ApiUser, UserCustomStatus, UserNotifyProps, UserTimezone } from '@/types/user';
 import { CJK } from '@/utils/markdown/word_patterns';
 import { collator } from '@/utils/text/collator';
 import { searchForm } from '@/utils/text/latinise';
@@ -145,7 +145,7 @@ export function sortCustomProfileAttributes(a: ProfileAttribute, b: ProfileAttri
 }
 
 /** The time zone that is in effect by the user's settings; "" when there is none. */
-export function getTimezone(timezone?: ApiUserTimezone | null): string {
+export function getTimezone(timezone?: UserTimezone | null): string {
   if (!timezone) return '';
   return ensureString(isAutomatic(timezone) ? timezone.automaticTimezone : timezone.manualTimezone);
 }
@@ -162,7 +162,7 @@ export function getUserTimezoneProps(user?: Pick<ApiUser, 'timezone'> | null) {
 export const getTimezoneRegion = (timezone: string): string =>
   timezone.includes('/') ? timezone.slice(timezone.lastIndexOf('/') + 1).replaceAll('_', ' ') : timezone;
 
-export const getUserCustomStatus = (user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined =>
+export const getUserCustomStatus = (user?: Pick<ApiUser, 'props'> | null): UserCustomStatus | undefined =>
   readTexts(user?.props?.customStatus);
 
 /** A status with a duration but without an end never expires. */
@@ -173,7 +173,7 @@ export function isCustomStatusExpired(user?: Pick<ApiUser, 'props'> | null): boo
 }
 
 /** The user's custom status; undefined if it has expired, or has neither text nor emoji because it was cleared. */
-export function getLiveCustomStatus(user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined {
+export function getLiveCustomStatus(user?: Pick<ApiUser, 'props'> | null): UserCustomStatus | undefined {
   const status = getUserCustomStatus(user);
   return (status?.text || status?.emoji) && !isCustomStatusExpired(user) ? status : undefined;
 }
@@ -181,7 +181,7 @@ export function getLiveCustomStatus(user?: Pick<ApiUser, 'props'> | null): ApiCu
 /** The user's notification settings, or the defaults if they have never been changed. */
 export function getNotificationProps(
   user?: Pick<UserModel, 'notifyProps' | 'firstName' | 'username'> | null,
-): ApiUserNotifyProps {
+): UserNotifyProps {
   return (
     user?.notifyProps ?? {
       channel: 'true',
@@ -263,5 +263,5 @@ function preferredName(user: Named, setting?: string): string {
   return setting === Preferences.DISPLAY_PREFER_FULL_NAME ? getFullName(user) : user.username;
 }
 
-const isAutomatic = ({ useAutomaticTimezone }: ApiUserTimezone) =>
+const isAutomatic = ({ useAutomaticTimezone }: UserTimezone) =>
   typeof useAutomaticTimezone === 'string' ? useAutomaticTimezone === 'true' : useAutomaticTimezone;

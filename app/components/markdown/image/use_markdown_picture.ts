@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { usePictureId } from '@/components/picture/GalleryPicture';
 import { useServerUrl } from '@/hooks/server_context';
-import type { ApiPostImage } from '@/types/post';
+import type { PostImageMetadata } from '@/types/post';
 import { lookupMimeType } from '@/utils/file/file';
 import { isGifTooLarge, type Size } from '@/utils/file/images';
 import { webPictureAddress } from '@/utils/file/picture_address';
@@ -24,7 +24,7 @@ export interface PictureInText {
  * Returns whether the image can't be shown, what tries it again, and the props for `GalleryPicture`. `size` is the
  * image's own size.
  */
-export function useMarkdownPicture(props: PictureInText, image: ApiPostImage | undefined, size: Size) {
+export function useMarkdownPicture(props: PictureInText, image: PostImageMetadata | undefined, size: Size) {
   const { source, alt, disabled, postId = '', location = '' } = props;
   const id = usePictureId();
   const serverUrl = useServerUrl();

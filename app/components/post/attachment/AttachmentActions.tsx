@@ -9,7 +9,7 @@ import { Portion } from '@/components/post/show_more/Portion';
 import type { Theme } from '@/constants/preferences';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiDialogOption, PostAction } from '@/types/integration';
+import type { DialogOption, PostAction } from '@/types/integration';
 import { filterOptions } from '@/utils/integration/integration';
 import { getStatusColors } from '@/utils/integration/message_attachment';
 import { attachmentsOf } from '@/utils/post/post_cards';
@@ -85,7 +85,7 @@ function ActionMenu(props: ControlProps) {
   const { action, row } = props;
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const send = async (option: ApiDialogOption) => {
+  const send = async (option: DialogOption) => {
     const answer = await selectAttachmentMenuAction(serverUrl, row.post.id, {
       actionId: action.id,
       selectedOption: option.value,

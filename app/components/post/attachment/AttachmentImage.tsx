@@ -3,14 +3,14 @@ import { AnotherTry } from '@/components/picture/AnotherTry';
 import { BrokenPicture } from '@/components/picture/BrokenPicture';
 import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
-import type { ApiPostImage } from '@/types/post';
+import type { PostImageMetadata } from '@/types/post';
 import { lookupMimeType } from '@/utils/file/file';
 import { calculateDimensions, isGifTooLarge } from '@/utils/file/images';
 import { extractFilenameFromUrl, isParsableUrl, isValidUrl } from '@/utils/url/url';
 
 interface Props {
   imageUrl: string;
-  imageMetadata: ApiPostImage;
+  imageMetadata: PostImageMetadata;
   layoutWidth?: number;
   location: string;
   postId: string;

@@ -7,7 +7,7 @@ import { Portion } from '@/components/post/show_more/Portion';
 import { AppBindingLocations } from '@/constants/apps';
 import { useTheme } from '@/theme/theme_context';
 import type { AppBinding } from '@/types/app';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { logDebug } from '@/utils/log';
 import { usePostBinding } from './use_post_binding';
 
@@ -51,7 +51,7 @@ function ButtonBinding({ part, binding, row, location }: ControlProps) {
 function MenuBinding({ part, binding: { label, bindings = [] }, row, location: screen }: ControlProps) {
   const run = usePostBinding({ ...row, location: screen });
   const options = bindings.map(({ label: text = '', location: value = '' }) => ({ text, value }));
-  const call = async ({ value }: ApiDialogOption) => {
+  const call = async ({ value }: DialogOption) => {
     const picked = bindings.find(({ location }) => location === value);
     if (!picked) {
       logDebug('Trying to select element not present in binding.');

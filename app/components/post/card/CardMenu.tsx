@@ -5,7 +5,7 @@ import { useMarkdownScope } from '@/components/markdown/markdown_scope';
 import { useKept } from '@/hooks/use_store';
 import { OpenLists } from '@/state/open_lists';
 import { keyedStore } from '@/state/store';
-import type { ApiDialogOption } from '@/types/integration';
+import type { DialogOption } from '@/types/integration';
 import { emptyFunction } from '@/utils/general';
 import { useControlKey } from './use_control_key';
 
@@ -16,11 +16,11 @@ interface Props extends Pick<AutoCompleteSelectorProps, PassedOn> {
   /** The message that has the card. */
   postId: string;
   /** The option that the server has chosen. */
-  defaultOption?: ApiDialogOption;
+  defaultOption?: DialogOption;
   /** Gives the value that the server has chosen by now, and a stream that emits when that may have changed. */
   server?: { chosen: () => string | undefined; changes: () => Observable<unknown> };
   /** Resolves to whether the choice has arrived. */
-  onPick: (option: ApiDialogOption) => Promise<boolean>;
+  onPick: (option: DialogOption) => Promise<boolean>;
 }
 
 /** A field for choosing one option, on its own row among a card's buttons. */
@@ -91,7 +91,7 @@ function usePick({ control, postId, server, onPick, dataSource, options }: Props
     const stop = OpenLists.watch(() => OpenLists.havePost(postId) || setTimeout(endIfGone, MOVING_MS));
   }
 
-  async function choose({ text, value }: ApiDialogOption) {
+  async function choose({ text, value }: DialogOption) {
     const chosen = { text, former: byServer(), isOnItsWay: true };
     keep(key, [...picks.get(key), chosen]);
     followServer();

@@ -16,7 +16,7 @@ import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { readTexts } from '@/utils/values';
 import { observeIsAutoResponding, observeNotifyProps } from './notify_state';
 
@@ -26,7 +26,7 @@ interface Props {
   componentId: string;
   currentUserId: string;
   isAutoResponding: boolean;
-  notifyProps: ApiUserNotifyProps;
+  notifyProps: UserNotifyProps;
 }
 
 const ENABLE = { id: t('notification_settings.auto_responder.to.enable'), defaultMessage: 'Enable automatic replies' };

@@ -12,12 +12,12 @@ import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import { useTheme } from '@/theme/theme_context';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { changeOpacity } from '@/utils/theme/color';
 import { observeNotifyProps, ringsForCalls } from './notify_state';
 
 interface Props {
-  notifyProps: ApiUserNotifyProps;
+  notifyProps: UserNotifyProps;
 }
 
 const ENABLE = {
@@ -45,7 +45,7 @@ function NotificationCallView({ notifyProps }: Props) {
   const [played, setPlayed] = useState<string>();
   usePreview(played);
 
-  const save = (notify_props: ApiUserNotifyProps) => saveUserSettings(serverUrl, TITLES.call, { notify_props });
+  const save = (notify_props: UserNotifyProps) => saveUserSettings(serverUrl, TITLES.call, { notify_props });
   function switchRinging(isOn: boolean) {
     save({ calls_mobile_sound: String(isOn) });
     setPlayed(undefined);

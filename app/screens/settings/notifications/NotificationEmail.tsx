@@ -12,7 +12,7 @@ import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { SettingNote } from '@/screens/settings/SettingNote';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { TITLES } from '@/screens/settings/titles';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { getEmailIntervalTexts } from '@/utils/user/user';
 import { observeEmailInterval, observeNotifyProps } from './notify_state';
 
@@ -20,7 +20,7 @@ interface Props {
   emailInterval: string;
   enableEmailBatching: boolean;
   isCRTEnabled: boolean;
-  notifyProps: ApiUserNotifyProps;
+  notifyProps: UserNotifyProps;
   sendEmailNotifications: boolean;
 }
 

@@ -13,13 +13,13 @@ import { SettingNote } from '@/screens/settings/SettingNote';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { observeNotifyProps } from './notify_state';
 import { SilentDeviceNotice } from './SilentDeviceNotice';
 
 interface Props {
   isCRTEnabled: boolean;
-  notifyProps: ApiUserNotifyProps;
+  notifyProps: UserNotifyProps;
   sendPushNotifications: boolean;
 }
 
@@ -66,7 +66,7 @@ function NotificationPushView({ isCRTEnabled, notifyProps, sendPushNotifications
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const { push, push_status, push_threads } = notifyProps;
-  const save = (notify_props: ApiUserNotifyProps) => saveUserSettings(serverUrl, TITLES.push, { notify_props });
+  const save = (notify_props: UserNotifyProps) => saveUserSettings(serverUrl, TITLES.push, { notify_props });
 
   const groupLine = Platform.OS === 'android' && <SettingSeparator isGroupSeparator />;
   return (

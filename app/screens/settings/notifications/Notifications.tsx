@@ -14,7 +14,7 @@ import { goToScreen } from '@/navigation/navigation';
 import type { ScreenFor } from '@/navigation/screen_props';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { mentionsTitle, TITLES } from '@/screens/settings/titles';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { getEmailIntervalTexts } from '@/utils/user/user';
 import { observeEmailInterval, observeIsAutoResponding, observeNotifyProps, ringsForCalls } from './notify_state';
 import { SendTestNotificationNotice } from './SendTestNotificationNotice';
@@ -26,7 +26,7 @@ interface Props {
   enableAutoResponder: boolean;
   isAutoResponding: boolean;
   isCRTEnabled: boolean;
-  notifyProps: ApiUserNotifyProps;
+  notifyProps: UserNotifyProps;
   serverVersion?: string;
 }
 

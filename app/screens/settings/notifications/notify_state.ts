@@ -5,7 +5,7 @@ import type { Database } from '@/database/objects/database';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { queryPreferencesByCategoryAndName } from '@/database/queries/preference';
 import { observeCurrentUser } from '@/database/queries/user';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { getPreferenceValue } from '@/utils/user/preference';
 import { getEmailInterval, getNotificationProps } from '@/utils/user/user';
 
@@ -44,5 +44,5 @@ export const observeEmailInterval = (database: Database) =>
   );
 
 /** Whether calls ring. Until the user has chosen that for mobile devices, the setting for the desktop applies. */
-export const ringsForCalls = (notifyProps: ApiUserNotifyProps) =>
+export const ringsForCalls = (notifyProps: UserNotifyProps) =>
   (notifyProps.calls_mobile_sound || notifyProps.calls_desktop_sound) === 'true';

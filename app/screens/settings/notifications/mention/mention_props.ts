@@ -1,5 +1,5 @@
 import type { UserModel } from '@/database/models/user';
-import type { ApiUserNotifyProps } from '@/types/user';
+import type { UserNotifyProps } from '@/types/user';
 import { getNotificationProps } from '@/utils/user/user';
 
 /** What counts as a mention of the user, and which replies notify. */
@@ -25,7 +25,7 @@ export function getMentionProps(user?: Pick<UserModel, 'notifyProps' | 'firstNam
 }
 
 /** Gives only the settings that differ from `last`, since another device may have changed the others. */
-export function changedNotifyProps(mentions: MentionProps, last: MentionProps, username = ''): ApiUserNotifyProps {
+export function changedNotifyProps(mentions: MentionProps, last: MentionProps, username = ''): UserNotifyProps {
   const stored = new Map(Object.entries(toNotifyProps(last, username)));
   return Object.fromEntries(
     Object.entries(toNotifyProps(mentions, username)).filter(([name, value]) => stored.get(name) !== value),
