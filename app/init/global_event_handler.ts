@@ -76,7 +76,8 @@ function isTooOld(version = '') {
   return !isMinimumServerVersion(release, ...MIN_REQUIRED_VERSION.split('.').map(Number));
 }
 
-async function serverUpgradeNeeded(serverUrl: string) {
+/** Logs out of a server that is too old for the app. */
+export async function serverUpgradeNeeded(serverUrl: string) {
   if (!(await getServerCredentials(serverUrl))) return;
   DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
 }

@@ -190,7 +190,7 @@ export class ServerLink {
   }
 
   #onFirstConnect(): void {
-    this.#startPeriodicStatusUpdates();
+    this.startPeriodicStatusUpdates();
     this.#state.next('connected');
     this.#endPatience();
     if (!this.#isSynced && !this.#syncing) return;
@@ -199,7 +199,7 @@ export class ServerLink {
   }
 
   #onReconnect(): void {
-    if (!this.#isResuming) this.#startPeriodicStatusUpdates(); // else `#onReliableReconnect` has just done it
+    if (!this.#isResuming) this.startPeriodicStatusUpdates(); // else `#onReliableReconnect` has just done it
     if (this.#state.value !== 'connected') this.#state.next('connected'); // `#onReliableReconnect` may have told it
     this.#endPatience();
     this.#isStale = true;
@@ -209,7 +209,7 @@ export class ServerLink {
   /** No event was missed. The user's own status is fetched too, since `#onClose` has set it to offline. */
   #onReliableReconnect(): void {
     this.#isResuming = true;
-    this.#startPeriodicStatusUpdates(true);
+    this.startPeriodicStatusUpdates(true);
     this.#state.next('connected');
     // If the server can't resume the connection after all, it says so during this pause, and the load of `#onReconnect`
     // is enough.
@@ -225,7 +225,7 @@ export class ServerLink {
       void this.#work.refreshWebsocketAddress(this.#serverUrl);
       return;
     }
-    this.#stopPeriodicStatusUpdates();
+    this.stopPeriodicStatusUpdates();
     if (!this.#hasEnded) void this.#work.setCurrentUserStatus(this.#serverUrl, General.OFFLINE);
   }
 
@@ -262,13 +262,14 @@ export class ServerLink {
     } while (this.#isStale);
   }
 
-  #startPeriodicStatusUpdates(withOwnStatus = false): void {
-    this.#stopPeriodicStatusUpdates();
+  /** Fetches the statuses at once, and again each minute. */
+  startPeriodicStatusUpdates(withOwnStatus = false): void {
+    this.stopPeriodicStatusUpdates();
     this.#poll = setInterval(() => void this.#fetchStatuses(), General.STATUS_INTERVAL);
     void this.#fetchStatuses(withOwnStatus);
   }
 
-  #stopPeriodicStatusUpdates(): void {
+  stopPeriodicStatusUpdates(): void {
     clearInterval(this.#poll);
   }
 

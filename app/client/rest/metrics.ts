@@ -58,14 +58,15 @@ export class RequestGroups {
 
   /** Sends a request and adds its metrics to the group of its data load. */
   async measure(label: GroupLabel, url: string, send: () => Promise<ClientResponse>) {
-    const group = this.#initTrackGroup(label);
+    const group = this.initTrackGroup(label);
     group.activeCount++;
-    const response = await send().finally(() => this.#decrementRequestCount(label, group));
+    const response = await send().finally(() => this.decrementRequestCount(label, group));
     trackRequest(group, url, response.metrics);
     return response;
   }
 
-  #initTrackGroup(label: GroupLabel) {
+  /** The group of a data load, which begins with the first call. */
+  initTrackGroup(label: GroupLabel) {
     const known = this.#groups.get(label);
     if (known) return known;
     const group: RequestGroup = {
@@ -80,22 +81,22 @@ export class RequestGroups {
   }
 
   /** Reports the group once no request has followed for a moment, since an answer often leads to the next request. */
-  #decrementRequestCount(label: GroupLabel, group: RequestGroup) {
+  decrementRequestCount(label: GroupLabel, group: RequestGroup) {
     group.activeCount--;
     clearTimeout(group.completion);
     group.completion = setTimeout(() => {
-      if (!group.activeCount) this.#handleRequestCompletion(label, group);
+      if (!group.activeCount) this.handleRequestCompletion(label, group);
     }, getAverageLatency(group));
   }
 
-  #handleRequestCompletion(groupLabel: GroupLabel, group: RequestGroup) {
+  handleRequestCompletion(groupLabel: GroupLabel, group: RequestGroup) {
     this.#groups.delete(groupLabel);
     logDebug(`Group "${groupLabel}" completed.`);
     sendTelemetryEvent(group, Date.now() - group.startTime, { serverUrl: this.#serverUrl, groupLabel });
   }
 }
 
-function trackRequest(group: RequestGroup, url: string, metrics?: RequestMetrics) {
+export function trackRequest(group: RequestGroup, url: string, metrics?: RequestMetrics) {
   const known = group.urls.get(url);
   if (known) known.count++;
   else group.urls.set(url, { count: 1, metrics });
@@ -106,12 +107,16 @@ function trackRequest(group: RequestGroup, url: string, metrics?: RequestMetrics
 const LATENCY_UNTIL_KNOWN = 100;
 
 /** In milliseconds. */
-function getAverageLatency({ urls }: RequestGroup) {
+export function getAverageLatency({ urls }: RequestGroup) {
   const latencies = Array.from(urls.values(), ({ metrics }) => metrics?.latency ?? 0);
   return latencies.length ? sum(latencies) / latencies.length : LATENCY_UNTIL_KNOWN;
 }
 
-function sendTelemetryEvent(group: RequestGroup, elapsed: number, of: { serverUrl: string; groupLabel: GroupLabel }) {
+export function sendTelemetryEvent(
+  group: RequestGroup,
+  elapsed: number,
+  of: { serverUrl: string; groupLabel: GroupLabel },
+) {
   const { urls, totalSize, totalCompressedSize } = group;
   const parallel = parallelGroupsOf([...urls.values()].flatMap(({ metrics }) => metrics ?? []));
   const counts = parallel.map(({ requests }) => requests.length);

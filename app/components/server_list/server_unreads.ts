@@ -68,7 +68,7 @@ export function watchServers<State>(
   };
 }
 
-const getTotalMentionsAndUnread = (servers: WatchedServer[]): UnreadSummary => ({
+export const getTotalMentionsAndUnread = (servers: readonly Pick<WatchedServer, 'summary'>[]): UnreadSummary => ({
   mentions: servers.reduce((sum, { summary }) => sum + summary.mentions, 0),
   isUnread: servers.some(({ summary }) => summary.isUnread),
 });

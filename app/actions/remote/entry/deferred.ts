@@ -28,7 +28,7 @@ export function deferredAppEntryActions(serverUrl: string, usersSince: number, l
 }
 
 /** Starts those of the requests that only load. */
-function restDeferredAppEntryActions(serverUrl: string, usersSince: number, { loaded, occasion }: Load): void {
+export function restDeferredAppEntryActions(serverUrl: string, usersSince: number, { loaded, occasion }: Load): void {
   const { config, preferences, chData, user, loadStart } = loaded;
   const label: GroupLabel | undefined = occasion && `${occasion} Deferred`;
   const conversations = chData.channels.filter(isDMorGM);

@@ -67,7 +67,8 @@ export async function entry(serverUrl: string, before: TeamAndChannel, options: 
   return loaded;
 }
 
-const entryRest = (serverUrl: string, before: TeamAndChannel, { since, groupLabel }: EntryOptions) =>
+/** Does the same as `entry`, without the retention policies. */
+export const entryRest = (serverUrl: string, before: TeamAndChannel, { since, groupLabel }: EntryOptions) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
     const { config, preferences, isNewMode, isNewDefault } = await loadSettings(serverUrl, database, groupLabel);
     const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
