@@ -112,3 +112,19 @@ test('a mentioned name is looked up once, unless the look-up failed', async () =
   expect(await read('select name from "Group"')).toEqual(['crew']);
   expect(await look()).toEqual([]);
 });
+
+test('the members of 250 channels at most are asked for at the same time, and one failure leaves the others', async () => {
+  let running = 0;
+  let most = 0;
+  vi.spyOn(client(), 'getProfilesInChannel').mockImplementation(async (id) => {
+    most = Math.max(most, ++running);
+    await Promise.resolve();
+    running--;
+    if (id === '7') throw new Error('gone');
+    return [];
+  });
+  const ids = Array.from({ length: 600 }, (_, at) => String(at));
+  const { data = [] } = await actions.fetchProfilesPerChannels(server.url, ids);
+  expect([most, data.map(({ channelId }) => channelId)]).toEqual([250, ids]);
+  expect(data.filter(({ error }) => error).map(({ channelId }) => channelId)).toEqual(['7']);
+});

@@ -26,6 +26,8 @@ import { fetchStatusByIds } from './status';
 const MOST_AT_ONCE = 1000;
 /** The same for changes. After a long time all may have changed, and reading more of them at once would block a phone. */
 const CHANGES_AT_ONCE = 500;
+/** Of how many channels the members are asked for at the same time, with a request for each. */
+const CHANNELS_AT_ONCE = 250;
 
 // The current user.
 
@@ -179,7 +181,8 @@ export const fetchProfilesPerChannels = (
 ) =>
   attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
     const fetch = (id: string) => fetchProfilesInChannel(serverUrl, id, { ...options, fetchOnly: true });
-    const data = await Promise.all(channelIds.map(fetch));
+    const data: ChannelProfiles[] = [];
+    for (const slice of slicesOf(channelIds, CHANNELS_AT_ONCE)) data.push(...(await Promise.all(slice.map(fetch))));
     if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesPerChannels');
     return { data };
   });
