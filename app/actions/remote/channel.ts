@@ -157,7 +157,7 @@ const GONE = 'gone';
 
 /**
  * Changes a member's role. If it turns out that this person has left the channel, takes them off the lists of members
- * instead. `fetchOnly` doesn't store the change.
+ * instead. With `fetchOnly`, asks the server for the change and does nothing else.
  */
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
@@ -176,13 +176,13 @@ export const updateChannelMemberSchemeRoles = (
       return (await isMissing(member)) ? GONE : Boolean((await member).scheme_admin) === isSchemeAdmin;
     };
     const change = await orFoundDone(() => client.updateChannelMemberSchemeRoles(channelId, userId, roles), look);
+    if (fetchOnly) return {};
     if (change === GONE) {
-      if (fetchOnly) return {};
       await deleteChannelMembership(operator, userId, { channelId, prepareRecordsOnly: false });
       DeviceEvents.emit(Events.CHANNEL_MEMBER_CHANGED, { serverUrl, channelId, userId, isMember: false });
       return {};
     }
     // The role has changed even if the member's new record can't be fetched, so an error of this request doesn't count.
-    const { member } = await fetchMemberInChannel(serverUrl, channelId, { userId, fetchOnly });
+    const { member } = await fetchMemberInChannel(serverUrl, channelId, { userId });
     return { member };
   });
