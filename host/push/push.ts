@@ -159,9 +159,11 @@ export class Push {
   }
 
   #openStream(device: string, response: ServerResponse) {
-    if (this.#streams.userOf(device) || this.#web?.subscriptions.get(device)) this.#streams.open(device, response);
+    if (this.#isKnown(device)) this.#streams.open(device, response);
     else response.writeHead(401).end();
   }
+
+  #isKnown = (device: string) => Boolean(this.#streams.userOf(device) || this.#web?.subscriptions.get(device));
 
   async #takeProof(device: string, response: ServerResponse) {
     const user = await findUser(this.#relay, response);
@@ -184,6 +186,7 @@ export class Push {
     if (request.method !== 'PUT') return 405;
     const fields = await readObject(request, MOST_CHARACTERS.subscription);
     if (typeof fields === 'number') return fields;
+    if (!this.#isKnown(device)) return 401; // or made-up devices would hold up everybody's notifications
     await this.#nextTurn();
     const known = this.#web?.subscriptions.get(device);
     const user = this.#streams.userOf(device) ?? known?.user;
