@@ -17,7 +17,7 @@ const MOST_CHARACTERS = 262_144;
 export async function findUser(relay: Relay, response: ServerResponse): Promise<string | undefined> {
   const { req: request } = response;
   const url = relayTarget((request.url ?? '').replace('/push/proof/', '/relay/'));
-  if (!url || !QUESTION.test(url.pathname)) return undefined;
+  if (!url || !QUESTION.test(url.pathname) || !(await relay.isWorthAsking(url, response))) return undefined;
   const headers = {
     ...BuildConfig.CustomRequestHeaders,
     ...headersForServer(request.headers),
