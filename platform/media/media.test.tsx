@@ -58,6 +58,9 @@ test('a frame is stored, also of a video that ends before its time, and after th
   for (const name of ['first', 'again'])
     await expect(saveVideoFrame(sound, 1000, `${FOLDER}${name}.jpg`)).rejects.toThrow('no picture');
   expect(loads).toHaveBeenCalledOnce();
+  const side = vi.spyOn(HTMLVideoElement.prototype, 'videoWidth', 'get').mockReturnValue(300_000);
+  await expect(saveVideoFrame(await clipUri(), 1000, `${FOLDER}huge.jpg`)).rejects.toThrow('no picture');
+  side.mockRestore();
   const { path, width, height } = await saveVideoFrame(await clipUri(), 3_600_000, `${FOLDER}frame.jpg`);
   const picture = await createImageBitmap(await read(path));
   expect([picture.width, picture.height]).toEqual([width, height]);

@@ -9,9 +9,11 @@ interface VideoFrame {
 }
 
 const LONGEST_SIDE = 1280;
+/** The largest films of cameras have so many. A short file can hold a picture that takes a gigabyte. */
+const MOST_POINTS = 8192 * 4320;
 
 let last: Promise<unknown> | undefined;
-/** The addresses of videos that this device can't decode. Another try would load a part of them again, in vain. */
+/** The addresses of videos that are too large, or that this device can't decode. Another try would load them in vain. */
 const withoutPicture = new Set<string>();
 
 /**
@@ -29,7 +31,8 @@ async function makeFrame(uri: string, seconds: number, path: string) {
   const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
   return readMedia(video, uri, async (next) => {
     await next('loadedmetadata');
-    if (!video.videoWidth) {
+    const points = video.videoWidth * video.videoHeight;
+    if (!points || points > MOST_POINTS) {
       if (/^(blob|https?):/i.test(uri)) withoutPicture.add(uri); // another file may take the place of a local one
       throw noPicture();
     }
