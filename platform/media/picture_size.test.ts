@@ -55,6 +55,14 @@ function animation(side: number) {
   return file;
 }
 
+function gif(width: number, height: number) {
+  const file = Buffer.from(HUGE['gif with a huge frame alone'], 'base64');
+  const at = file.lastIndexOf(',') + 5;
+  file.writeUInt16LE(width, at);
+  file.writeUInt16LE(height, at + 2);
+  return file;
+}
+
 function avif(side: number) {
   const file = Buffer.from(HUGE.avif, 'base64');
   const at = file.indexOf('ispe') + 8;
@@ -67,10 +75,12 @@ test.each([
   ['a photo of 100 megapixels', photo(6250), 'made smaller'],
   ['a photo of 200 megapixels', photo(12_500), 'refused'],
   ['a scan of 65 megapixels', png(8100, 8000), 'shown'],
-  ['an animation as large as a screen', png(3840, 2160, 'acTL'), 'shown'],
-  ['a larger animation', png(4000, 4000, 'acTL'), 'refused'],
-  ['a film of pictures', animation(2800), 'shown'],
-  ['a larger film', animation(4000), 'refused'],
+  ['a recording of a screen', png(1280, 820, 'acTL'), 'shown'],
+  ['a larger animation', png(1281, 820, 'acTL'), 'made smaller'],
+  ['a film of pictures', animation(1024), 'shown'],
+  ['a larger film', animation(4000), 'made smaller'],
+  ['a huge film', animation(11_000), 'refused'],
+  ['a GIF, whether it moves or not', gif(5000, 4000), 'made smaller'],
   ['a picture that may state a false size', avif(64), 'made smaller'],
 ])('%s is known, however its file arrives', async (_, beginning, expected) => {
   const file = Uint8Array.from(beginning);

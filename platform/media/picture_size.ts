@@ -2,8 +2,10 @@
 export const MOST_POINTS = 110_000_000;
 /** Chromium unpacks pictures beside the page, but larger ones while the page stands still, each time that it draws them. */
 export const MOST_SMOOTH_POINTS = 66_000_000;
-/** What a point of an animation counts, since each frame takes the time anew: one may be as large as the largest screens. */
+/** What a point of an animation counts, since each frame takes the time anew. */
 const ANIMATED = 7.9;
+/** Some larger animations would stop a page of Chromium. A recording of a screen has 1280 × 720 points or some more. */
+const MOST_MOVING_POINTS = 1_050_000;
 /** No picture is as long. */
 const MOST_BYTES = 100_000_000;
 /** What a server packs for the way can become a thousand times as long. Few do that to photos, which don't gain by it. */
@@ -91,7 +93,7 @@ export function pointsOf(file: DataView): number | undefined {
   try {
     const kind = textOf(file, 0, 8);
     if (kind.endsWith('PNG\r\n\x1a\n')) return pointsOfPng(file);
-    if (kind.startsWith('GIF8')) return pointsOfGif(file) * ANIMATED;
+    if (kind.startsWith('GIF8')) return whenAnimated(pointsOfGif(file));
     if (kind.startsWith('ÿØ')) return pointsOfJpeg(file);
     if (kind.startsWith('BM')) return pointsOfBmp(file);
     if (kind.startsWith('RIFF')) return pointsOfWebp(file);
@@ -103,6 +105,16 @@ export function pointsOf(file: DataView): number | undefined {
 }
 
 /**
+ * What an animation counts, and each GIF, whose second frame may come late. Chromium shows those above
+ * `MOST_MOVING_POINTS` as a still picture, and each browser those that count `MOST_POINTS`.
+ */
+function whenAnimated(points: number) {
+  if (points > MOST_POINTS) return points;
+  const least = points > MOST_MOVING_POINTS ? MOST_SMOOTH_POINTS + 1 : 0;
+  return Math.min(MOST_POINTS, Math.max(least, points * ANIMATED));
+}
+
+/**
  * An animation says so in some part before the picture itself. If that comes late, Chromium would read what stands before
  * it anew with each bit that arrives.
  */
@@ -110,7 +122,8 @@ function pointsOfPng(file: DataView) {
   let at = 8;
   const kind = () => textOf(file, at + 4, at + 8);
   while (!/acTL|IDAT/.test(kind())) at += 12 + file.getUint32(at);
-  const points = file.getUint32(16) * file.getUint32(20) * (kind() === 'acTL' ? ANIMATED : 1);
+  const size = file.getUint32(16) * file.getUint32(20);
+  const points = kind() === 'acTL' ? whenAnimated(size) : size;
   return at > LATE ? Math.max(MOST_SMOOTH_POINTS + 1, points) : points;
 }
 
@@ -149,8 +162,8 @@ function pointsOfJpeg(file: DataView) {
 function pointsOfWebp(file: DataView) {
   const format = textOf(file, 12, 16);
   if (format === 'VP8X') {
-    const cost = file.getUint8(20) & 2 ? ANIMATED : 1;
-    return ((file.getUint32(23, LITTLE_ENDIAN) >>> 8) + 1) * ((file.getUint32(26, LITTLE_ENDIAN) >>> 8) + 1) * cost;
+    const points = ((file.getUint32(23, LITTLE_ENDIAN) >>> 8) + 1) * ((file.getUint32(26, LITTLE_ENDIAN) >>> 8) + 1);
+    return file.getUint8(20) & 2 ? whenAnimated(points) : points;
   }
   if (format === 'VP8 ')
     return (file.getUint16(26, LITTLE_ENDIAN) & 0x3fff) * (file.getUint16(28, LITTLE_ENDIAN) & 0x3fff);

@@ -31,8 +31,9 @@ export async function guardPicture(answer: Response, event: FetchEvent): Promise
 }
 
 function guardPoints(picture: Response, points: number, event: FetchEvent) {
-  if (points <= MOST_SMOOTH_POINTS) return picture;
-  if (points <= MOST_POINTS) return 'userAgentData' in navigator ? shrink(picture, event) : picture;
+  const isSmooth = 'userAgentData' in navigator ? points <= MOST_SMOOTH_POINTS : points < MOST_POINTS;
+  if (isSmooth) return picture;
+  if (points <= MOST_POINTS) return shrink(picture, event);
   void picture.body?.cancel();
   return Response.error();
 }
