@@ -7,8 +7,8 @@ declare const self: ServiceWorkerGlobalScope;
 const PATIENCE_MS = 60_000;
 /** Such a file shows sooner if it is looked at as a whole than if it passes bit by bit. */
 const SHORT_FILE = 1_000_000;
-/** The longer side of a picture that was too large for the page, in points. */
-const LONGEST_SIDE = 4096;
+/** What a picture that was too large for the page may keep. A long screenshot stays readable. */
+const MOST_KEPT_POINTS = 4096 ** 2;
 
 /** One takes hundreds of megabytes while it is unpacked. */
 const unpacking = new Turns(() => 1);
@@ -44,7 +44,7 @@ async function shrink(picture: Response, { clientId, request }: FetchEvent) {
   return unpacking.run(request.signal, async () => {
     if (!(await self.clients.get(clientId))) return Response.error(); // the page has gone meanwhile
     const bitmap = await createImageBitmap(file);
-    const scale = Math.min(1, LONGEST_SIDE / Math.max(bitmap.width, bitmap.height));
+    const scale = Math.min(1, Math.sqrt(MOST_KEPT_POINTS / (bitmap.width * bitmap.height)));
     const canvas = new OffscreenCanvas(Math.ceil(bitmap.width * scale), Math.ceil(bitmap.height * scale));
     canvas.getContext('2d')?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
     bitmap.close();
