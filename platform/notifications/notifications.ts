@@ -1,4 +1,5 @@
 import { getSignInName, nameSignIn } from '@platform/credentials/credentials';
+import { readNotificationPermission } from '@platform/permissions/notification_permission';
 import { request } from '@platform/permissions/permissions';
 import { AppState } from '@platform/react_native/app_state';
 import { ErrorUtils } from '@platform/react_native/error_utils';
@@ -200,7 +201,7 @@ export const Notifications = {
  */
 function watchPermission() {
   if (knownPermission || !globalThis.Notification) return;
-  knownPermission = Notification.permission;
+  knownPermission = readNotificationPermission();
   document.addEventListener('visibilitychange', notePermission);
   navigator.permissions?.query({ name: 'notifications' }).then(
     (status) => {
@@ -212,7 +213,7 @@ function watchPermission() {
 }
 
 function notePermission() {
-  const permission = globalThis.Notification?.permission;
+  const permission = readNotificationPermission();
   if (knownPermission === permission) return;
   knownPermission = permission;
   emit('permissionChanged');

@@ -1,4 +1,5 @@
 /** Web Push: how the host reaches this device while the app is closed or frozen. */
+import { readNotificationPermission } from '@platform/permissions/notification_permission';
 import { sendingId } from './device_id';
 import { askHost } from './push';
 import { readPushSettings } from './push_settings';
@@ -30,7 +31,7 @@ export function repeatSubscription(): Promise<void> {
 
 async function renew() {
   if (!globalThis.PushManager || !globalThis.Notification) return;
-  const senders = Notification.permission === 'granted' ? await listSenders() : [];
+  const senders = readNotificationPermission() === 'granted' ? await listSenders() : [];
   const news = JSON.stringify(senders);
   if (news === told) return;
   told = undefined;

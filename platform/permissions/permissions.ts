@@ -1,3 +1,5 @@
+import { readNotificationPermission } from './notification_permission';
+
 /** With "denied" the person can still be asked. "blocked" can only be changed in the browser's settings. */
 export type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'unavailable';
 type Permission = 'notifications' | 'camera' | 'microphone';
@@ -31,8 +33,10 @@ async function isMicrophoneListed() {
   }
 }
 
-export const getNotificationStatus = (): PermissionStatus =>
-  globalThis.Notification ? STATUS[Notification.permission] : 'unavailable';
+export function getNotificationStatus(): PermissionStatus {
+  const permission = readNotificationPermission();
+  return permission ? STATUS[permission] : 'unavailable';
+}
 
 /** Ask from a press: a browser may refuse otherwise. */
 export async function request(permission: Exclude<Permission, 'camera'>): Promise<PermissionStatus> {
