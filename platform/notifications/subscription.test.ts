@@ -39,6 +39,14 @@ test.each(['text/html', 'application/json'])(
   },
 );
 
+test('the host is told again after no chat server has confirmed a session', async () => {
+  host.status = 401;
+  await expect(repeatSubscription()).rejects.toThrow(AggregateError);
+  host.status = 204;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(host.heard).toEqual(['PUT 401', 'PUT 204']);
+});
+
 test('a withdrawn permission ends the subscription, but only once the page is seen: one that closes may read it wrongly', async () => {
   await repeatSubscription();
   vi.stubGlobal('Notification', { permission: 'denied' });

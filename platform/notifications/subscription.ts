@@ -6,18 +6,24 @@ import { readPushSettings } from './push_settings';
 
 /** Milliseconds to wait for an answer: a browser that can't reach its push service never gives one. */
 const PATIENCE_MS = 30_000;
+const RETRY_MS = 30_000;
 
 let renewing: Promise<unknown> = Promise.resolve();
 /** What `renew` has told the host since this window connected to it. */
 let told: string | undefined;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 /**
  * Tells the host which servers may send Web Push, or ends the subscription when there are none or the permission is
- * missing. Calls follow one another.
+ * missing. Calls follow one another. While no chat server confirms a session, it is tried again: after a new login, the
+ * page may still have its stream, and so no reason to ask.
  */
 export function renewSubscription(): Promise<void> {
+  clearTimeout(nextTry);
   const renewal = renewing.then(renew);
-  renewing = renewal.catch(() => {});
+  renewing = renewal.catch((error) => {
+    if (error instanceof AggregateError) nextTry = setTimeout(() => renewSubscription().catch(() => {}), RETRY_MS);
+  });
   return renewal;
 }
 
