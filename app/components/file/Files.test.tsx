@@ -16,6 +16,7 @@ import { OpenList } from '@/state/open_lists';
 import type { ApiFileInfo } from '@/types/file';
 import { deleteFileCache } from '@/utils/file/file_cache';
 import { pictureAddress } from '@/utils/file/picture_address';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 import { Files } from './Files';
 
 vi.mock('@/components/gallery/open_gallery', () => ({ openGalleryAtIndex: vi.fn() }));
@@ -205,8 +206,11 @@ test('a video and a sound that failed are tried again when the connection is bac
   const grid = await show([file('v.mp4'), file('s.wav', { mime_type: 'audio/wav' })]);
   comeIntoView();
   await expect.poll(sources).toHaveLength(1);
-  const hasFailed = whenDrawn(() =>
-    Boolean(grid.getByTestId('broken-thumbnail').query() && grid.getByRole('button', { name: 's.wav 1 KB' }).query()),
+  const playable = glyphCharacter('file-video-outline-large'); // a voice recording has no picture either
+  const hasFailed = whenDrawn(
+    () =>
+      grid.getByTestId('broken-thumbnail').query()?.textContent === playable &&
+      grid.getByRole('button', { name: 's.wav 1 KB' }).query() !== null,
   );
   failToLoad();
   await hasFailed;

@@ -4,6 +4,7 @@ import { pictureBox } from '@/components/picture/GalleryPicture';
 import { useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import type { ApiFileInfo } from '@/types/file';
 import { calculateDimensions, type Size } from '@/utils/file/images';
 import { changeOpacity } from '@/utils/theme/color';
 import { FileIcon } from './FileIcon';
@@ -38,16 +39,18 @@ export function ThumbnailBox({ shape, wrapperWidth, children }: Props) {
 }
 
 interface BrokenProps {
+  /** Shows as a file of its kind, for one that may be all right without a picture. */
+  file?: ApiFileInfo;
   backgroundColor?: string;
   forwardRef?: Ref<ViewInstance>;
 }
 
 /** Fills the box if its picture can't be shown. */
-export function BrokenThumbnail({ backgroundColor = 'transparent', forwardRef }: BrokenProps) {
+export function BrokenThumbnail({ file, backgroundColor = 'transparent', forwardRef }: BrokenProps) {
   const { broken } = getStyleSheet(useTheme());
   return (
     <View ref={forwardRef} style={[StyleSheet.absoluteFill, broken]} testID="broken-thumbnail">
-      <FileIcon failed backgroundColor={backgroundColor} />
+      <FileIcon file={file} failed={!file} backgroundColor={backgroundColor} />
     </View>
   );
 }

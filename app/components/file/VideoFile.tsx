@@ -64,7 +64,7 @@ export function VideoFile(props: Props) {
     <ThumbnailBox shape={props.isSingleImage ? shape : undefined} wrapperWidth={wrapperWidth}>
       {frame === brokenFrame ? (
         <>
-          <BrokenThumbnail forwardRef={forwardRef} />
+          <BrokenThumbnail file={file} forwardRef={forwardRef} />
           <AnotherTry onReconnection={() => setAttempt(attempt + 1)} />
         </>
       ) : (
