@@ -66,7 +66,7 @@ test('a file arrives whole, and a cancelled one fails', async () => {
     const client = new parts.Client(session);
     await client.login('bob', 'secret');
     const [channel] = await client.getAllChannelsFromAllTeams();
-    const localPath = await parts.files.copyIn(new File([new Uint8Array(5e7)], 'crane.bin'), 'file:///cache/a');
+    const localPath = await parts.files.copyIn(new File([new Uint8Array(5e7)], 'crane.mov'), 'file:///cache/a');
     const fractions: number[] = [];
     const upload = (cancelAt: number) =>
       new Promise((resolve) => {
@@ -74,7 +74,7 @@ test('a file arrives whole, and a cancelled one fails', async () => {
           fractions.push(fraction);
           if (fraction >= cancelAt) cancel();
         };
-        const file = { localPath };
+        const file = { localPath, mime_type: 'video/quicktime' }; // the browser doesn't know it
         const cancel = client.uploadAttachment(file, channel?.id ?? '', {
           onProgress,
           onComplete: resolve,
@@ -84,7 +84,7 @@ test('a file arrives whole, and a cancelled one fails', async () => {
     return { whole: await upload(2), moved: fractions.length > 1, cancelled: await upload(0) };
   }, chat);
   expect(result).toMatchObject({
-    whole: { code: 201, data: { file_infos: [{ name: 'crane.bin', size: 5e7 }] } },
+    whole: { code: 201, data: { file_infos: [{ name: 'crane.mov', size: 5e7, mime_type: 'video/quicktime' }] } },
     moved: true,
     cancelled: 'ConnectionError: cancelled',
   });

@@ -225,10 +225,10 @@ function joinHeaders(...headers: (Record<string, string> | undefined)[]): Record
   return Object.fromEntries(entries.map(([name, value]) => [name.toLowerCase(), value]));
 }
 
-function formWith(content: Blob, name: string, { fileKey = 'files', data = {} }: Multipart) {
+function formWith(content: Blob, name: string, { fileKey = 'files', fileType, data = {} }: Multipart) {
   const form = new FormData();
   for (const [field, value] of Object.entries(data)) form.append(field, value);
-  form.append(fileKey, content, name);
+  form.append(fileKey, content.type ? content : new Blob([content], { type: fileType }), name);
   return form;
 }
 

@@ -49,6 +49,8 @@ export interface UploadOptions {
 export interface Multipart {
   /** The form's field for the file. */
   fileKey?: string;
+  /** The file's type, for when the browser doesn't know it: Chromium knows none for ".mov". */
+  fileType?: string;
   /** Its other fields. */
   data?: Record<string, string>;
 }

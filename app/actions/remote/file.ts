@@ -27,7 +27,7 @@ interface UploadFileOptions {
 /** Returns a function that cancels the upload. The upload only succeeded if the answer's code is 201. */
 export function uploadFile(
   serverUrl: string,
-  file: Pick<ApiFileInfo, 'localPath'>,
+  file: Pick<ApiFileInfo, 'localPath' | 'mime_type'>,
   {
     channelId,
     onProgress = emptyFunction,

@@ -83,8 +83,9 @@ async function upload(
   file: SharedItem,
   { channelId, onProgress }: { channelId: string; onProgress: (fraction: number) => void },
 ) {
+  const attachment = { localPath: file.value, mime_type: file.type };
   const response = await new Promise<ClientResponse>((resolve, reject) => {
-    client.uploadAttachment({ localPath: file.value }, channelId, { onProgress, onComplete: resolve, onError: reject });
+    client.uploadAttachment(attachment, channelId, { onProgress, onComplete: resolve, onError: reject });
   });
   const answer = readUploadAnswer(client.apiClient.baseUrl, response);
   if (answer instanceof ClientError) throw answer;

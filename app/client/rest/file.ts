@@ -20,7 +20,7 @@ export const fileRoutes = (client: Requester) => ({
 
   /** Returns a function that cancels the upload. The upload only succeeded if the answer's code is 201. */
   uploadAttachment: (
-    file: Pick<ApiFileInfo, 'localPath'>,
+    file: Pick<ApiFileInfo, 'localPath' | 'mime_type'>,
     channel_id: string,
     { onProgress, onComplete, onError, skipBytes = 0, isBookmark = false }: UploadAttachmentOptions,
   ) => {
@@ -28,7 +28,7 @@ export const fileRoutes = (client: Requester) => ({
     const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
       skipBytes,
       method: 'POST',
-      multipart: { data: { channel_id } },
+      multipart: { fileType: file.mime_type, data: { channel_id } },
       timeoutInterval: toMilliseconds({ minutes: 3 }),
     });
     task.progress(onProgress).then(onComplete).catch(onError);
