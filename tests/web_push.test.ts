@@ -51,8 +51,7 @@ test('a message reaches the app in front, frozen and closed, until the last logo
   const debugging = await app.context.newCDPSession(page);
   await debugging.send('Debugger.enable');
   const paused = new Promise((resolve) => debugging.once('Debugger.paused', resolve));
-  await debugging.send('Debugger.pause');
-  const woken = page.evaluate(() => {});
+  const woken = debugging.send('Runtime.evaluate', { expression: 'debugger' });
   await paused;
   await mention('frozen');
   await expectShown('frozen');
