@@ -91,6 +91,11 @@ test.each<[string, Values, Partial<ComponentProps<typeof Post>>, string]>([
   expect(text()).toBe(expected);
 });
 
+test('of a long header that somebody has set, the beginning shows', async () => {
+  await show({ type: 'system_header_change', props: { new_header: 'Tides\n\n'.repeat(50) } });
+  await expect.element(page.getByRole('button', { name: 'Show more' })).toBeVisible();
+});
+
 test.each(['https://', 'file:///documents/own.png'])(
   'a webhook whose icon is at "%s" gets the glyph',
   async (override_icon_url) => {

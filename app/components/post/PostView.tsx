@@ -130,10 +130,10 @@ function drawHeader(props: HeaderProps) {
 }
 
 function drawBody(props: BodyProps) {
-  const { row, location } = props;
+  const { row, location, highlight } = props;
   const { post } = row;
   if (isSystemMessage(post) && !isPostEphemeral(post) && !fromAutoResponder(post)) {
-    return <SystemMessage row={row} location={location} />;
+    return <SystemMessage row={row} location={location} highlight={highlight} />;
   }
   return isCallsCustomMessage(post) && !post.deleteAt ? <CallsCustomMessage row={row} /> : <Body {...props} />;
 }
