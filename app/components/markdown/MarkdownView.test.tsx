@@ -81,8 +81,8 @@ test.each<[string, MarkdownProps, string]>([
   ['@İpek, ~İzmir ~İZMİR', {}, '@İpek Işık, ~İzmir Ofisi ~İzmir Ofisi'],
   [
     '~far- ~dev',
-    { channelMentions: { far: { display_name: 'Far' }, dev: { display_name: 'Old' } } },
-    '~Far- ~Development',
+    { channelMentions: { far: { display_name: 'Far\n\nOff' }, dev: { display_name: 'Old' } } },
+    '~Far Off- ~Development',
   ],
   ['@ann ~dev', { disableAtMentions: true, disableChannelLink: true }, '@ann ~dev'],
   ['a\n> b\n```\nc\n```\n\nd|e\n-|-', { disableBlockQuote: true, disableCodeBlock: true, disableTables: true }, 'a'],

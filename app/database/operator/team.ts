@@ -6,6 +6,7 @@ import type { TeamMembershipModel } from '@/database/models/team_membership';
 import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
 import type { Model } from '@/database/objects/model';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import { inOneLine } from '@/utils/text/characters';
 import type { BaseDataOperator, HandleRecords } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { buildTeamSearchHistoryKey } from './natural_keys';
@@ -190,7 +191,7 @@ export interface RawTeamSearchHistory {
 export const transformTeamRecord = transformerOf<TeamModel, ApiTeam>(SERVER.TEAM, (team, raw) => {
   team.isAllowOpenInvite = raw.allow_open_invite;
   team.description = raw.description;
-  team.displayName = raw.display_name;
+  team.displayName = inOneLine(raw.display_name);
   team.name = raw.name;
   team.updateAt = raw.update_at;
   team.type = raw.type;

@@ -7,6 +7,7 @@ import { t } from '@/i18n/messages';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateId } from '@/utils/identifier';
 import { isServerError } from '@/utils/server/client_error';
+import { inOneLine } from '@/utils/text/characters';
 import { collator } from '@/utils/text/collator';
 import { latinise, searchForm, toSmallLetters } from '@/utils/text/latinise';
 import { cleanUpUrlable } from '@/utils/url/url';
@@ -83,7 +84,7 @@ export function extractChannelDisplayName(raw: NamedChannel, record?: Pick<Chann
     case General.GM_CHANNEL:
       return raw.fake ? raw.display_name : record?.displayName || raw.display_name;
     default:
-      return raw.display_name;
+      return inOneLine(raw.display_name);
   }
 }
 

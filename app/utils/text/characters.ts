@@ -19,3 +19,6 @@ export function shorten(text: string, length: number): string {
   const crossing = charactersOf(text).containing(length);
   return crossing ? `${text.slice(0, crossing.index)}…` : text;
 }
+
+/** For a name that others have chosen: its line breaks would tear apart the text around it. */
+export const inOneLine = (name: string): string => name.replace(/[\n-\r\u0085\u2028\u2029]+/g, ' ');

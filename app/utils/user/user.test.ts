@@ -38,6 +38,7 @@ test.each([
   ['nickname_full_name', named('ann'), 'ann'],
   ['full_name', named('ann', { nickname: 'Annie', lastName: 'Lee' }), 'Lee'],
   ['full_name', { username: 'ann', nickname: '', firstName: 'Ann', lastName: 'Lee' }, 'Ann Lee'],
+  ['full_name', named('ann', { firstName: 'Ann', lastName: 'Lee\n\n\nNext' }), 'Ann Lee Next'],
   ['username', named('ann', { nickname: 'Annie', firstName: 'Ann' }), 'ann'],
   [undefined, undefined, 'Someone'],
 ])('with the setting %s, %o shows as %s', (setting, user, name) => {

@@ -8,6 +8,7 @@ import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import type { ApiUser, UserCustomStatus, UserNotifyProps, UserTimezone } from '@/types/user';
 import { CJK } from '@/utils/markdown/word_patterns';
+import { inOneLine } from '@/utils/text/characters';
 import { collator } from '@/utils/text/collator';
 import { searchForm } from '@/utils/text/latinise';
 import { toTitleCase } from '@/utils/text/text';
@@ -40,7 +41,7 @@ export function displayUsername(
       ? getLocalizedMessage(locale || DEFAULT_LOCALE, t('channel_loader.someone'), 'Someone')
       : '';
   }
-  const name = preferredName(user, teammateNameDisplay);
+  const name = inOneLine(preferredName(user, teammateNameDisplay));
   return name.trim() ? name : user.username;
 }
 
