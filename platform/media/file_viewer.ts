@@ -2,6 +2,7 @@ import { isCopyForbidden } from '@platform/device/managed_config';
 import { addressOf, read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { Notifications } from '@platform/notifications/notifications';
 import { harmlessParts, withoutTowers } from '@platform/react_native/traps';
 import { takeAudioFocus } from './audio_focus';
 import { download } from './save';
@@ -94,18 +95,24 @@ function show(name: string, content: HTMLElement, { onSave, labels, onDismiss }:
     close();
     return true;
   });
-  // A dialog lies above everything, even above the cover of a locked app.
-  const closeIfLocked = () => navigationView.display().locks.length > 0 && close();
-  const stopWatching = navigationView.watch(closeIfLocked);
+  // A dialog lies above everything: the cover of a locked app, the login after the end of a session, and what a tapped
+  // notification opens, which on a tablet is no new screen.
+  const [screenId] = Navigation.openIds();
+  const closeIfOutdated = () => {
+    if (navigationView.display().locks.length > 0 || Navigation.openIds()[0] !== screenId) close();
+  };
+  const stopWatching = navigationView.watch(closeIfOutdated);
+  const taps = Notifications.addListener('opened', close);
   dialog.onclose = () => {
     back.remove();
     stopWatching();
+    taps.remove();
     dialog.remove();
     onDismiss?.();
   };
   document.body.append(dialog);
   dialog.showModal();
-  closeIfLocked();
+  closeIfOutdated();
 }
 
 function element<Tag extends keyof HTMLElementTagNameMap>(

@@ -195,6 +195,23 @@ test('the viewer shows a text as text until it is closed', async () => {
   expect(document.querySelector('dialog')).toBeNull();
 });
 
+test('the viewer gives way to another screen and to what a tapped notification opens, but not to a banner', async () => {
+  await write(`${FOLDER}notes.txt`, 'High water');
+  const isOpen = () => document.querySelector('dialog') !== null;
+  await Navigation.setRoot({ name: 'Home' });
+  await FileViewer.open(`${FOLDER}notes.txt`, { labels });
+  await Navigation.showOverlay({ name: 'Banner' });
+  await Navigation.popToRoot();
+  await new Promise(requestAnimationFrame);
+  expect(isOpen()).toBe(true);
+  await Navigation.setRoot({ name: 'Login' });
+  await expect.poll(isOpen).toBe(false);
+
+  await FileViewer.open(`${FOLDER}notes.txt`, { labels });
+  navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { tapped: {} } }));
+  await expect.poll(isOpen).toBe(false);
+});
+
 test('thousands of marks on a letter don’t hold up the viewer', async () => {
   await write(`${FOLDER}notes.txt`, `High wa${'\u1088'.repeat(8000)}ter`);
   await FileViewer.open(`${FOLDER}notes.txt`, { labels });
