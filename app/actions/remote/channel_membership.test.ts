@@ -15,6 +15,7 @@ import { isTablet } from '@/utils/device';
 import * as actions from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { fetchPostsForChannel } from './post';
+import { setDirectChannelVisible } from './preference';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -96,6 +97,7 @@ test('who closes a conversation on a tablet sees the last one that they haven’
   await operator.handleTeamChannelHistory({ teamChannelHistories: [{ id: 'other', channel_ids: [direct] }], ...now });
   await actions.closeConversation(server.url, direct);
   expect(await current()).toBe(group);
+  await setDirectChannelVisible(server.url, direct); // as after a new message
   expect(await getTeamChannelHistory(database, 'other')).toEqual([]);
   await actions.closeConversation(server.url, group);
   await expect.poll(current).toBe(boatsId);

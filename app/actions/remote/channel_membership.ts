@@ -28,7 +28,7 @@ import {
   getCurrentTeamId,
   getCurrentUserId,
 } from '@/database/queries/system';
-import { getMyTeamById, getNthLastChannelFromTeam } from '@/database/queries/team';
+import { getMyTeamById, getNthLastChannelFromTeam, queryMyTeams } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
@@ -140,7 +140,11 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
 
 /** Takes a direct or group message off the channel list, and closes it as `leaveChannel` does. */
 export const closeConversation = (serverUrl: string, channelId: string) =>
-  attemptLocally('error on closeConversation', serverUrl, async ({ operator }) => {
+  attemptLocally('error on closeConversation', serverUrl, async ({ database, operator }) => {
+    // Else a change to another team would open it once somebody has written there. A closed one can't be removed.
+    for (const teamId of await queryMyTeams(database).fetchIds()) {
+      await removeChannelFromTeamHistory(operator, teamId, channelId);
+    }
     const { error } = await setDirectChannelVisible(serverUrl, channelId, false);
     if (error) return { error };
     await closeGoneChannel(serverUrl, operator, channelId);
