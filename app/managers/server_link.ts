@@ -25,7 +25,7 @@ export interface ConnectionWork {
   /** This and `handleReconnect` bring the store up to date. They resolve to an error if they couldn't. */
   handleFirstConnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   handleReconnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
-  fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
+  fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<{ error?: Error }>;
   removeEndedStatuses(serverUrl: string): Promise<unknown>;
   refreshWebsocketAddress(serverUrl: string): Promise<unknown>;
   /** Asks the server whether it has ended the session. If so, the app logs the user out. */
@@ -266,24 +266,36 @@ export class ServerLink {
   startPeriodicStatusUpdates(withOwnStatus = false): void {
     this.stopPeriodicStatusUpdates();
     this.#poll = setInterval(() => void this.#fetchStatuses(), General.STATUS_INTERVAL);
-    void this.#fetchStatuses(withOwnStatus);
+    void this.#fetchFirstStatuses(withOwnStatus);
   }
 
   stopPeriodicStatusUpdates(): void {
     clearInterval(this.#poll);
   }
 
-  /** Fetches the statuses of all stored users. The user's own is left out unless `withOwnStatus` is set. */
-  async #fetchStatuses(withOwnStatus = false): Promise<void> {
+  /** Tries once more after a pause if the server fails, as it may while many come back: the next poll is far off. */
+  async #fetchFirstStatuses(withOwnStatus: boolean): Promise<void> {
+    if (!(await this.#fetchStatuses(withOwnStatus))) return;
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY * (1 + Math.random())));
+    if (this.client.isConnected()) await this.#fetchStatuses(withOwnStatus);
+  }
+
+  /**
+   * Fetches the statuses of all stored users. The user's own is left out unless `withOwnStatus` is set. Resolves to an
+   * error if the server gave none.
+   */
+  async #fetchStatuses(withOwnStatus = false): Promise<unknown> {
     const database = DatabaseManagerSingleton.serverDatabases[this.#serverUrl]?.database;
-    if (!database) return;
+    if (!database) return undefined;
     try {
       const users = queryAllUsers(database);
       const others = withOwnStatus ? users : users.extend(where('id', notEq(await getCurrentUserId(database))));
-      await this.#work.fetchStatusByIds(this.#serverUrl, await others.fetchIds());
+      const { error } = await this.#work.fetchStatusByIds(this.#serverUrl, await others.fetchIds());
       await this.#work.removeEndedStatuses(this.#serverUrl);
+      return error;
     } catch (error) {
       logError('error on fetching statuses', error);
+      return undefined;
     }
   }
 }

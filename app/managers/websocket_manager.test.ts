@@ -42,6 +42,7 @@ let changeAppState = (_state: 'active' | 'background') => {};
 beforeEach(async () => {
   for (const action of Object.values(work)) action.mockReset().mockResolvedValue(undefined);
   work.getCallServer.mockReturnValue(undefined);
+  work.fetchStatusByIds.mockResolvedValue({});
   for (const url of [active, other, third]) await addServer(url);
   vi.spyOn(DatabaseManagerSingleton, 'getActiveServerUrl').mockResolvedValue(active);
   vi.spyOn(AppState, 'addEventListener').mockImplementation((_name, listener) => {
@@ -162,6 +163,15 @@ test('a resumed connection needs no load, but tells again who is there', async (
   await pass(0);
   expect(work.fetchStatusByIds).toHaveBeenCalledOnce();
   expect(work.handleReconnect).toHaveBeenCalledOnce();
+});
+
+test('a server that can’t say who is there is asked once more, but not at once', async () => {
+  work.fetchStatusByIds.mockResolvedValue({ error: new Error('busy') });
+  await connect();
+  await pass(second);
+  expect(work.fetchStatusByIds).toHaveBeenCalledOnce();
+  await pass(20 * second);
+  expect(work.fetchStatusByIds).toHaveBeenCalledTimes(2);
 });
 
 test('a lost line is told at once, or after a second without an answer; the end of a session isn’t taken for one', async () => {
