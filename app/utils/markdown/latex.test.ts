@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { splitLatexCodeInLines } from './latex';
+import { splitLatexCodeInLines, weightOf } from './latex';
 
 const { raw } = String;
 
@@ -13,3 +13,5 @@ test.each([
   [raw`a \\ {b \\ c \\ d`, ['a', raw`{b \\ c \\ d`]],
   [raw`}a{ \\ b`, ['}a{', 'b']],
 ])('%s has the lines %j', (source, lines) => expect(splitLatexCodeInLines(source)).toEqual(lines));
+
+test('a prime weighs as much as any other exponent', () => expect(weightOf("f'(x)")).toBe(weightOf('f^1(x)')));

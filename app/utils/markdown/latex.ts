@@ -8,11 +8,11 @@ export const MAX_FORMULA_WEIGHT = 3000;
 /** A lighter formula counts as if it weighed this much. */
 const LEAST_WEIGHT = 15;
 
-/** A character becomes four elements at most, but these some twenty: new columns, primes, accents, small digits, and "∯". */
-const HEAVY = /[&'\p{M}\p{No}\p{Lm}\u207a-\u209c\u1d62-\u1d6a\u222f\u2230]/gu;
+/** A character becomes four elements at most, but these some twenty: new columns, accents, small digits, and "∯". */
+const HEAVY = /[&\p{M}\p{No}\p{Lm}\u207a-\u209c\u1d62-\u1d6a\u222f\u2230]/gu;
 
 export function weightOf(math: string): number {
-  const plain = math.normalize('NFD');
+  const plain = math.normalize('NFD').replaceAll("'", '^1'); // a prime is drawn as any other exponent
   return plain.length + 9 * count(plain, HEAVY);
 }
 
