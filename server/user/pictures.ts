@@ -42,7 +42,11 @@ export const pictureRoutes = routes({
   },
 });
 
-export const show = ({ content, type }: Picture) => bytes(content, type);
+/** The server's own drawings go out as PNG, as other chat servers send them. */
+export const show = async ({ content, type }: Picture) =>
+  typeof content === 'string'
+    ? bytes(await (await import('./paint')).paint(content), 'image/png')
+    : bytes(content, type);
 
 export function uploaded([file]: FilePart[]): Picture {
   if (!file) throw invalid('image');
@@ -54,7 +58,7 @@ function initial(name: string): Picture {
   return drawing(`hsl(${hue} 45% 42%)`, name.charAt(0).toUpperCase());
 }
 
-/** One or two letters or an emoji on a plain square. */
+/** One or two letters or digits on a plain square. */
 export const drawing = (colour: string, text: string) =>
   square(
     colour,

@@ -10,6 +10,12 @@ test('a SAML account keeps its locked names, and may send them unchanged', async
   expect(await patch({ first_name: 'Sam', nickname: 'Owl' })).toBe(200);
 });
 
+test('people without a picture get one that every app can show', async () => {
+  const bob = await server.signIn('bob');
+  const { headers } = await bob.fetch('GET', `/users/${bob.id}/image`);
+  expect(headers.get('content-type')).toBe('image/png');
+});
+
 test('attributes are refused while they are switched off', async () => {
   const bob = await server.signIn('bob');
   await server.control('config', { FeatureFlagCustomProfileAttributes: 'false' });
