@@ -7,6 +7,7 @@ import type { TeamSearchHistoryModel } from '@/database/models/team_search_histo
 import type { Model } from '@/database/objects/model';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { inOneLine } from '@/utils/text/characters';
+import { ensureString } from '@/utils/values';
 import type { BaseDataOperator, HandleRecords } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { buildTeamSearchHistoryKey } from './natural_keys';
@@ -191,7 +192,7 @@ export interface RawTeamSearchHistory {
 export const transformTeamRecord = transformerOf<TeamModel, ApiTeam>(SERVER.TEAM, (team, raw) => {
   team.isAllowOpenInvite = raw.allow_open_invite;
   team.description = raw.description;
-  team.displayName = inOneLine(raw.display_name);
+  team.displayName = inOneLine(ensureString(raw.display_name));
   team.name = raw.name;
   team.updateAt = raw.update_at;
   team.type = raw.type;

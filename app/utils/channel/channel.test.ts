@@ -125,6 +125,7 @@ test.each<[ApiChannelType, string, boolean, string | undefined, string]>([
   ['G', 'ann, bob', false, undefined, 'ann, bob'],
   ['O', '', false, 'Old', ''],
   ['O', 'Boats\r\n\nNext', false, undefined, 'Boats Next'],
+  ['O', JSON.parse('null'), false, undefined, ''],
 ])('type %s named %j, worked out here: %j, over the stored name %j is %j', (type, display_name, fake, stored, name) => {
   const record = stored === undefined ? undefined : { displayName: stored };
   expect(extractChannelDisplayName({ type, display_name, fake }, record)).toBe(name);

@@ -12,6 +12,7 @@ import { collator } from '@/utils/text/collator';
 import { latinise, searchForm, toSmallLetters } from '@/utils/text/latinise';
 import { cleanUpUrlable } from '@/utils/url/url';
 import { hasPermission } from '@/utils/user/role';
+import { ensureString } from '@/utils/values';
 
 type Names = Pick<ApiChannel, 'name' | 'display_name'> | Pick<ChannelModel, 'name' | 'displayName'>;
 type TeamChannel = Pick<ApiChannel, 'id' | 'type'> &
@@ -84,7 +85,7 @@ export function extractChannelDisplayName(raw: NamedChannel, record?: Pick<Chann
     case General.GM_CHANNEL:
       return raw.fake ? raw.display_name : record?.displayName || raw.display_name;
     default:
-      return inOneLine(raw.display_name);
+      return inOneLine(ensureString(raw.display_name));
   }
 }
 
