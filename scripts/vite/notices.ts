@@ -6,11 +6,14 @@ import type { Plugin } from 'vite';
  * Packages whose fonts, icons, data or worker code the app hands out, though none of its own modules comes from them.
  */
 const UNSEEN = [
+  '@expo-google-fonts/arimo',
+  '@expo-google-fonts/noto-emoji',
   '@fontsource/metropolis',
   '@fontsource/open-sans',
   '@mdi/svg',
   '@resvg/resvg-wasm',
   '@sqlite.org/sqlite-wasm',
+  'dejavu-fonts-ttf',
   'entities',
   'htmlparser2',
   'mime-db',

@@ -4,7 +4,7 @@
  */
 import { MOST_SMOOTH_POINTS, pointsIn } from '@platform/media/picture_size';
 import resvgAddress from '@resvg/resvg-wasm/index_bg.wasm?url';
-import type { Task } from './drawing.worker';
+import type { Answer, Task } from './drawing.worker';
 
 /** Longer files would take more memory than a phone has to spare. */
 const MOST_BYTES = 10_000_000;
@@ -81,9 +81,13 @@ async function drawNow(file: ArrayBuffer) {
   const module = await resvg;
   const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
   return new Promise<string | undefined>((resolve, reject) => {
-    worker.onmessage = ({ data }) => resolve(data);
+    let timer = setTimeout(resolve, PATIENCE_MS.drawing);
+    worker.onmessage = ({ data: { drawn, patience } }: MessageEvent<Answer>) => {
+      clearTimeout(timer);
+      if (patience) timer = setTimeout(resolve, PATIENCE_MS[patience]);
+      else resolve(drawn);
+    };
     worker.onerror = reject; // its code can't be loaded
     worker.postMessage({ module, file } satisfies Task, [file]);
-    setTimeout(resolve, PATIENCE_MS.drawing);
   }).finally(() => worker.terminate());
 }

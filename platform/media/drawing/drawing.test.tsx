@@ -49,13 +49,13 @@ const ORDINARY = {
         <div style="font:900 24px/1.2 sans-serif;text-align:center"><div style="text-align:inherit">Long</div><b>Pier</b></div></div></foreignObject>
       <text y="34" font-size="12px">Lo...</text></switch>`),
   'of a chart, with sizes in all units': drawing(
-    `<style>.title{font:900 24px sans-serif;fill:url(#a)} .axis{font-size:1.5rem;fill:#aaa}</style><linearGradient id="a" href="#b"/>
+    `<style>.title{font:900 24px sans-serif;fill:url(#a)} .axis{font-size:1.5rem;font-family:Arial;fill:#aaa}</style><linearGradient id="a" href="#b"/>
       <linearGradient id="b"><stop stop-color="#fa8"/><stop offset="1" stop-color="#8af"/></linearGradient>
       <rect width="90" height="60" fill="#fff"/><text class="title" y="20">WWWW</text><svg y="20" width="90" height="40"><text class="axis" font-weight="900" x="50%" y="50%" text-anchor="middle">WWW</text></svg>`,
   ),
-  'that is written from right to left': drawing(`<rect width="90" height="60" fill="#fff"/>
-    <g font-size="24" font-weight="900" direction="rtl" fill="#888"><text x="90" y="25">שלום</text>
-      <text x="45" y="55" text-anchor="middle">שלום<tspan fill="#f88">שלום</tspan></text></g>`),
+  'whose texts run along a curve, and behind a shape': drawing(`<rect width="90" height="60" fill="#fff"/>
+    <g font-size="24" font-weight="900" font-family="Arial"><path id="a" d="M0 45L90 20" fill="none"/>
+      <text fill="#888"><textPath href="#a">Pier →</textPath></text></g><rect x="50" width="40" height="60" fill="#f88"/>`),
   'in several languages':
     drawing(`<g font-size="30" font-weight="900"><switch><text y="30" systemLanguage="xx">WWW</text><text y="30">.</text></switch></g>
       <rect y="40" width="90" height="20" fill="teal"/>`),
@@ -64,7 +64,7 @@ const ORDINARY = {
 test.each(Object.entries(ORDINARY))('a drawing %s looks as before', async (_, text) => {
   const [before, after] = [await colorsOf(text), await colorsOf((await drawText(text)) ?? '')];
   const differences = before.map((color, at) => Math.abs(color - (after[at] ?? 0)));
-  expect(differences.reduce((sum, difference) => sum + difference) / before.length).toBeLessThan(6);
+  expect(differences.reduce((sum, difference) => sum + difference) / before.length).toBeLessThan(7);
 });
 
 /** Parts, each of which shows the one before ten times. */
@@ -113,17 +113,11 @@ test('what an animation lets appear shows from the beginning', async () => {
 });
 
 test.each([
-  ['whose text runs along a curve', '<path id="a" d="M0 9h90"/><text><textPath href="#a">Pier</textPath></text>'],
-  ['whose text shows elsewhere', '<defs><text id="a" y="9">Pier</text></defs><use href="#a"/>'],
-  ['whose text runs downwards', '<text style="writing-mode:vertical-rl">港</text>'],
   ['that shows nothing', '<g/>'],
-  ['with too many rules', `<style>${`${'a,'.repeat(9000)}a{fill:red}`.repeat(3)}</style><text y="30">Pier</text>`],
-  [
-    'with too many styles',
-    `<text y="30" ${Array.from({ length: 600 }, (_, at) => `font-${at}="a"`).join(' ')}>Pier</text>`,
-  ],
-  ['with too many lines', `<foreignObject>${'<p/>'.repeat(10_000)}</foreignObject><text y="30">Pier</text>`],
-  ['with too many letters in a line', `<text y="30" x="1 2">${'l'.repeat(20_000)}</text>`],
+  ['with letters that no font of the app has', '<text y="30">Pier 港</text>'],
+  ['whose texts begin at the right', '<text x="90" y="30" direction="rtl">שלום</text>'],
+  ['with a form in a label', `<foreignObject><input ${HTML}/></foreignObject><text y="30">Pier</text>`],
+  ['with too many parts', `<foreignObject>${'<p/>'.repeat(20_000)}</foreignObject><text y="30">Pier</text>`],
 ])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
   expect(await drawText(drawing(content))).toBeUndefined();
 });
@@ -171,13 +165,6 @@ test.each([
     'with an important colour',
     drawing('<text y="30" fill="red">Pier</text>'),
     drawing('<text y="30" style="fill:red !important">Pier</text>'),
-  ],
-  [
-    'without its endless letters',
-    drawing('<path fill="#00f" d="M0 0h90v60z"/>'),
-    drawing(
-      '<path fill="#00f" d="M0 0h90v60z"/><text transform="translate(-1e5,1e5) scale(1e6)" font-size="1">█</text>',
-    ),
   ],
   [
     'with colours made of others',

@@ -1,11 +1,17 @@
 import { initWasm, Resvg } from '@resvg/resvg-wasm';
-import { outlineOf } from './outline';
+import { fontsFor } from './fonts';
 import { plainStyles } from './plain_styles';
-import { TextPainter } from './text_painter';
+import { plainTexts } from './texts';
 
 export interface Task {
   module: WebAssembly.Module;
   file: ArrayBuffer;
+}
+
+/** What has been drawn, if that could be done, or how long the rest may take. */
+export interface Answer {
+  drawn?: string;
+  patience?: 'code' | 'drawing';
 }
 
 declare const FileReaderSync: new () => { readAsDataURL(file: Blob): string };
@@ -20,28 +26,27 @@ const LONGEST_OF_ALL = 4096;
 self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
   try {
     await initWasm(module);
-    self.postMessage(await draw(plainStyles(decode(file))));
+    self.postMessage({ drawn: await draw(plainStyles(decode(file))) } satisfies Answer);
   } catch {
-    self.postMessage(undefined);
+    self.postMessage({} satisfies Answer);
   }
 };
 
-async function draw(drawing: string) {
-  const outline = outlineOf(drawing);
-  const frame = new Resvg(outline.beginning);
-  // `Resvg` takes 100 for a side that isn't told: the drawing is then as large as what it shows.
-  const zoom = zoomFor([frame.width, frame.height].includes(100) ? new Resvg(drawing) : frame);
-  const shapes = new Resvg(drawing, { font: { fontBuffers: [] }, fitTo: { mode: 'zoom', value: zoom } });
+async function draw(written: string) {
+  const { drawing, letters } = plainTexts(written);
+  self.postMessage({ patience: 'code' } satisfies Answer);
+  const font = await fontsFor(drawing, letters);
+  self.postMessage({ patience: 'drawing' } satisfies Answer);
+  const zoom = zoomFor(new Resvg(drawing, { font }));
+  const shapes = new Resvg(drawing, { font, fitTo: { mode: 'zoom', value: zoom } });
   const { width, height } = shapes;
   const picture = shapes.render();
-  const canvas = new OffscreenCanvas(picture.width, picture.height);
-  const context = canvas.getContext('2d', { willReadFrequently: true });
-  if (!context) throw new Error('No canvas');
   const points = withPlainColors(picture.pixels as Uint8Array<ArrayBuffer>);
+  if (!points.some(Boolean)) throw new Error('Nothing can be seen');
+  const canvas = new OffscreenCanvas(picture.width, picture.height);
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('No canvas');
   context.putImageData(new ImageData(points, picture.width, picture.height), 0, 0);
-  context.scale(zoom, zoom);
-  const { hasPainted } = new TextPainter(context, drawing, { ...outline, width, height });
-  if (!hasPainted && !points.some(Boolean)) throw new Error('Nothing can be seen');
   const address = new FileReaderSync().readAsDataURL(await pack(canvas, context));
   const size = `width="${width}" height="${height}"`;
   return `<svg xmlns="http://www.w3.org/2000/svg" ${size}><image ${size} href="${address}"/></svg>`;
@@ -62,7 +67,6 @@ function withPlainColors({ buffer }: Uint8Array<ArrayBuffer>) {
 async function pack(canvas: OffscreenCanvas, context: OffscreenCanvasRenderingContext2D) {
   const png = await canvas.convertToBlob();
   if (png.size < MOST_BYTES) return png;
-  context.resetTransform();
   context.globalCompositeOperation = 'destination-over';
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);

@@ -1,5 +1,3 @@
-import { hasFewBrackets } from './style_sheet';
-
 /** What stands between brackets, with up to five pairs of brackets in it. */
 const INNER = Array.from({ length: 5 }).reduce<string>((inner) => String.raw`(?:[^()]|\(${inner}\))*`, '[^()]*');
 const VARIABLES = /(?<![\w-])(--[\w-]+)\s*:((?:&#?\w+;|[^;}"])*)/g;
@@ -9,6 +7,8 @@ const LIGHT_OR_DARK = /light-dark\(((?:[^(),]|\([^()]*\))*),(?:[^()]|\([^()]*\))
 const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
 /** What an animation lets appear. Drawings stand still, so it shows from the beginning. */
 const APPEARING = /opacity:\s*0\s*;(?=[^{}"]{0,100}animation[^{}"]{0,100}forwards)/g;
+/** `font: italic bold 12px/1.5 serif`. What stands behind the size is the family. */
+const SHORT_FONT = /(?<![\w-])font:\s*([a-z\d\s-]{0,40}?)([\d.]+(?:px|pt|r?em|%))(?:\s*\/\s*([\w.%]+))?\s/g;
 /** How much may be written in the place of variables, in characters. */
 const MOST_WRITTEN = 2_000_000;
 /** The longest of ordinary diagrams has 300 characters. The browser may need gigabytes for one of millions. */
@@ -16,6 +16,7 @@ const LONGEST_COLOUR = 1000;
 
 /** Writes the styles of a drawing (SVG) as `Resvg` understands them: without variables, and with colours as numbers. */
 export function plainStyles(drawing: string): string {
+  if (/direction\W{1,5}rtl/.test(drawing)) throw new Error('Texts would begin where they end');
   const values = new Map<string, string>();
   for (const [, name = '', value = ''] of drawing.matchAll(VARIABLES)) if (!values.has(name)) values.set(name, value);
   let [text, before, written] = [drawing, '', 0];
@@ -33,11 +34,21 @@ export function plainStyles(drawing: string): string {
     .replace(COLOURS, plainColour)
     .replace(QUOTED_REFERENCES, 'url($2)')
     .replace(APPEARING, '')
-    .replace(/image-rendering:\s*(pixelated|crisp-edges)/g, 'image-rendering:optimizeSpeed');
+    .replace(/image-rendering:\s*(pixelated|crisp-edges)/g, 'image-rendering:optimizeSpeed')
+    .replace(/\srequiredFeatures="[^"]*"/g, '') // else it would leave out what has them
+    .replace(SHORT_FONT, (_, ...[look, size, height = 'normal']) => {
+      const [weight = 'normal'] = /bold|\d00/.exec(look) ?? [];
+      const [slope = 'normal'] = /italic|oblique/.exec(look) ?? [];
+      return `font-weight:${weight};font-style:${slope};font-size:${size};line-height:${height};font-family:`;
+    })
+    .replace(/(?<=font-size:\s*)([\d.]+)rem/g, (_, size) => `${16 * size}px`);
 }
 
 const colours = new Map<string, string>();
 const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+
+/** Within each bracket, the browser may need twice as long as before it, and thousands crash it. */
+const hasFewBrackets = (value: string) => value.split('(').length <= 16;
 
 /** The browser itself knows what a colour is made of. */
 function plainColour(written: string) {
