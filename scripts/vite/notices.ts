@@ -6,8 +6,13 @@ import type { Plugin } from 'vite';
  * Packages whose fonts, icons, data or worker code the app hands out, though none of its own modules comes from them.
  */
 const UNSEEN = [
+  '@embedpdf/fonts-sc',
   '@expo-google-fonts/arimo',
+  '@expo-google-fonts/nanum-gothic',
   '@expo-google-fonts/noto-emoji',
+  '@expo-google-fonts/noto-sans-devanagari',
+  '@expo-google-fonts/noto-sans-thai',
+  '@expo-google-fonts/tinos',
   '@fontsource/metropolis',
   '@fontsource/open-sans',
   '@mdi/svg',

@@ -33,11 +33,13 @@ self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
 };
 
 async function draw(written: string) {
-  const { drawing, letters } = plainTexts(written);
+  const { drawing, texts } = plainTexts(written);
   self.postMessage({ patience: 'code' } satisfies Answer);
-  const font = await fontsFor(drawing, letters);
+  const font = await fontsFor(drawing, texts);
   self.postMessage({ patience: 'drawing' } satisfies Answer);
-  const zoom = zoomFor(new Resvg(drawing, { font }));
+  const measured = new Resvg(drawing, { font });
+  const zoom = zoomFor(measured);
+  measured.free();
   const shapes = new Resvg(drawing, { font, fitTo: { mode: 'zoom', value: zoom } });
   const { width, height } = shapes;
   const picture = shapes.render();

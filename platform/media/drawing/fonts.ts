@@ -1,44 +1,81 @@
-import regular from '@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?url';
-import italic from '@expo-google-fonts/arimo/400Regular_Italic/Arimo_400Regular_Italic.ttf?url';
-import bold from '@expo-google-fonts/arimo/700Bold/Arimo_700Bold.ttf?url';
+import arimo from '@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?url';
+import arimoItalic from '@expo-google-fonts/arimo/400Regular_Italic/Arimo_400Regular_Italic.ttf?url';
+import arimoBold from '@expo-google-fonts/arimo/700Bold/Arimo_700Bold.ttf?url';
+import korean from '@expo-google-fonts/nanum-gothic/400Regular/NanumGothic_400Regular.ttf?url';
 import emojis from '@expo-google-fonts/noto-emoji/400Regular/NotoEmoji_400Regular.ttf?url';
+import hindi from '@expo-google-fonts/noto-sans-devanagari/400Regular/NotoSansDevanagari_400Regular.ttf?url';
+import thai from '@expo-google-fonts/noto-sans-thai/400Regular/NotoSansThai_400Regular.ttf?url';
+import tinos from '@expo-google-fonts/tinos/400Regular/Tinos_400Regular.ttf?url';
+import tinosBold from '@expo-google-fonts/tinos/700Bold/Tinos_700Bold.ttf?url';
 import { Resvg } from '@resvg/resvg-wasm';
 import signs from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
+import mono from 'dejavu-fonts-ttf/ttf/DejaVuSansMono.ttf?url';
+import chinese from '/node_modules/@embedpdf/fonts-sc/fonts/NotoSansHans-Regular.otf?url';
 
-const FAMILY = 'Arimo';
-const NAMES = { defaultFontFamily: FAMILY, serifFamily: FAMILY, sansSerifFamily: FAMILY, monospaceFamily: FAMILY };
-/** Letters that a font may lack. The others show by themselves, or can't be seen. */
-const UNSURE = /[^\0-\xff\p{Z}\p{Cc}\p{Cf}\p{M}]/u;
+interface Font {
+  family: string;
+  file: string;
+  letters: RegExp;
+  /** Letters that this font joins. `Resvg` loses a text that has such ones and needs another font too. */
+  joined?: RegExp;
+}
+
+/** Fonts for letters that Arimo may lack. The last one has signs of all kinds. */
+const OTHERS: Font[] = [
+  { family: 'Noto Emoji', file: emojis, letters: /\p{Emoji_Presentation}/u },
+  { family: 'Noto Sans S Chinese', file: chinese, letters: /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\uff00-\uffef]/u },
+  { family: 'NanumGothic', file: korean, letters: /\p{scx=Hang}/u },
+  { family: 'Noto Sans Thai', file: thai, letters: /\p{scx=Thai}/u },
+  { family: 'Noto Sans Devanagari', file: hindi, letters: /\p{scx=Deva}/u, joined: /\p{sc=Deva}/u },
+  {
+    family: 'DejaVu Sans',
+    file: signs,
+    letters: /[^\0-\u052f\u1e00-\u1eff\u2000-\u2064\u20a0-\u20be\u2190-\u2195]/u,
+    joined: /ل[آأإا]|[\u0300-\u036f\u0591-\u05c7\u064b-\u065f]/,
+  },
+];
 /** No font has it: what shows in its place is what shows for each missing letter. */
 const MISSING = '\u{10fffd}';
-/** Makes one sign of several, such as a flag. In a line with letters of another font, `Resvg` would lose it. */
-const JOINING = /(?!\ufe0f)\p{M}|[\u200d\u{1f1e6}-\u{1f1ff}\u{1f3fb}-\u{1f3ff}]/u;
 
 /** Loads what `Resvg` needs for the texts of a drawing (SVG), since it knows no fonts of the device. */
-export async function fontsFor(drawing: string, letters: string[]) {
-  if (!letters.length) return { fontBuffers: [] };
+export async function fontsFor(drawing: string, texts: string[]) {
+  if (!texts.length) return { fontBuffers: [] };
   const isBold = /bold|[6-9]00/.test(drawing);
-  const files = [regular, ...(isBold ? [bold] : []), ...(/italic|oblique/.test(drawing) ? [italic] : [])];
-  const fontBuffers = await Promise.all(files.map(load));
-  const unsure = letters.filter((letter) => UNSURE.test(letter));
-  const others = letters.some((letter) => JOINING.test(letter)) ? [signs] : [signs, emojis];
-  const isBadge = !isBold && /DejaVu/.test(drawing); // made for letters as wide as these
-  for (const other of isBadge ? others : [undefined, ...others]) {
-    const fonts = { ...NAMES, fontBuffers: other ? [...fontBuffers, await load(other)] : fontBuffers };
-    if (hasAll(fonts, unsure)) return fonts;
+  // Browsers show a text in such a font, too, if it names none.
+  const isSerif = /\bserif|Times/.test(drawing) || !/font-family|font:/.test(drawing);
+  const files = [arimo, isBold && arimoBold, /italic|oblique/.test(drawing) && arimoItalic];
+  const more = [isSerif && tinos, isSerif && isBold && tinosBold, /Sans Mono/.test(drawing) && mono];
+  const wide = !isBold && /DejaVu Sans(?! Mono)/.test(drawing) && signs;
+  const named = await Promise.all([...files, ...more, wide].flatMap((file) => (file ? [load(file)] : [])));
+  const others = await Promise.all(Array.from(lettersByFont(texts), loadWhole));
+  return { fontBuffers: [...named, ...others], defaultFontFamily: isSerif ? 'Tinos' : 'Arimo' };
+}
+
+function lettersByFont(texts: string[]) {
+  const fonts = new Map<Font, Set<string>>();
+  for (const text of texts) {
+    const whole = OTHERS.find(({ joined }) => joined?.test(text));
+    for (const letter of new Set(text)) {
+      const font = whole ?? OTHERS.find(({ letters }) => letters.test(letter));
+      if (font) fonts.set(font, (fonts.get(font) ?? new Set()).add(letter));
+    }
   }
-  throw new Error('Letters would be missing');
+  return fonts;
+}
+
+async function loadWhole([{ family, file }, letters]: [Font, Set<string>]) {
+  const font = await load(file);
+  const texts = [MISSING, ...letters].map((letter) => `<text y="9">&#${letter.codePointAt(0)};</text>`);
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${texts.join('')}</svg>`;
+  const resvg = new Resvg(drawing, { font: { fontBuffers: [font], defaultFontFamily: family } });
+  const [missing = '', ...outlines] = resvg.toString().match(/ d="[^"]*"/g) ?? [];
+  resvg.free();
+  if (outlines.includes(missing)) throw new Error(`${family} lacks letters`);
+  return font;
 }
 
 async function load(file: string) {
   const answer = await fetch(file);
   if (!answer.ok) throw new Error(`${file} can't be loaded`);
   return new Uint8Array(await answer.arrayBuffer());
-}
-
-function hasAll(font: { fontBuffers: Uint8Array[] }, letters: string[]) {
-  const texts = [MISSING, ...letters].map((letter) => `<text y="9">${letter}</text>`);
-  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${texts.join('')}</svg>`;
-  const [missing, ...outlines] = new Resvg(drawing, { font }).toString().match(/ d="[^"]*"/g) ?? [];
-  return !outlines.includes(missing ?? '');
 }

@@ -9,6 +9,9 @@ const QUOTED_REFERENCES = /url\((&quot;|["'])(#[^"'&()]+)\1\)/g;
 const APPEARING = /opacity:\s*0\s*;(?=[^{}"]{0,100}animation[^{}"]{0,100}forwards)/g;
 /** `font: italic bold 12px/1.5 serif`. What stands behind the size is the family. */
 const SHORT_FONT = /(?<![\w-])font:\s*([a-z\d\s-]{0,40}?)([\d.]+(?:px|pt|r?em|%))(?:\s*\/\s*([\w.%]+))?\s/g;
+/** `Resvg` knows a single font by such a name. */
+const SANS_SERIF = /(?<=font[^<>]{0,300})\b(sans-serif|system-ui|Arial|Helvetica)\b/g;
+const MONOSPACE = /(?<=font[^<>]{0,300})\b(monospace|Courier)\b/g;
 /** How much may be written in the place of variables, in characters. */
 const MOST_WRITTEN = 2_000_000;
 /** The longest of ordinary diagrams has 300 characters. The browser may need gigabytes for one of millions. */
@@ -16,7 +19,6 @@ const LONGEST_COLOUR = 1000;
 
 /** Writes the styles of a drawing (SVG) as `Resvg` understands them: without variables, and with colours as numbers. */
 export function plainStyles(drawing: string): string {
-  if (/direction\W{1,5}rtl/.test(drawing)) throw new Error('Texts would begin where they end');
   const values = new Map<string, string>();
   for (const [, name = '', value = ''] of drawing.matchAll(VARIABLES)) if (!values.has(name)) values.set(name, value);
   let [text, before, written] = [drawing, '', 0];
@@ -41,6 +43,8 @@ export function plainStyles(drawing: string): string {
       const [slope = 'normal'] = /italic|oblique/.exec(look) ?? [];
       return `font-weight:${weight};font-style:${slope};font-size:${size};line-height:${height};font-family:`;
     })
+    .replace(SANS_SERIF, 'Arimo')
+    .replace(MONOSPACE, 'DejaVu Sans Mono')
     .replace(/(?<=font-size:\s*)([\d.]+)rem/g, (_, size) => `${16 * size}px`);
 }
 
