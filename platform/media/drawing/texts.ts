@@ -29,7 +29,7 @@ const SQUARE = /[\u3000-\u9fff\uac00-\ud7af\uff00-\uff60]/g;
 const WITHOUT_WIDTH = /[\p{Mn}\p{Cf}]/gu;
 /** Chinese, Japanese and Korean letters may stand at the end or the beginning of a line. */
 const SYLLABLE = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}]`;
-const BREAK = new RegExp(String.raw`(?<=\s|${SYLLABLE})(?=[\p{L}\p{N}\p{Ps}])|(?<=[^\s\p{Ps}])(?=${SYLLABLE})`, 'u');
+const BREAK = new RegExp(String.raw`(?<=[\s\u200b]|${SYLLABLE})(?=[\p{L}\p{N}\p{Ps}])|(?<=[^\s\p{Ps}])(?=${SYLLABLE})`, 'u');
 
 /** Millions of parts would take gigabytes, and so would endless styles. */
 const [MOST_PARTS, LONGEST_LOOK] = [20_000, 2000];
@@ -157,10 +157,16 @@ function widthOf(text: string) {
 
 function wrap(text: string, width: number) {
   const lines = [''];
-  for (const word of text.trim().split(BREAK)) {
+  for (const word of text.trim().replace(/\p{sc=Thai}+/gu, withBreaks).split(BREAK)) {
     const longer = lines.at(-1) + word;
     if (widthOf(longer.trim()) <= width) lines[lines.length - 1] = longer;
     else lines.push(word);
   }
   return lines.map((line) => line.trim()).filter(Boolean);
+}
+
+/** Thai has no blanks between its words. */
+function withBreaks(text: string) {
+  const words = new Intl.Segmenter('th', { granularity: 'word' }).segment(text);
+  return Array.from(words, ({ segment }) => segment).join('\u200b');
 }
