@@ -81,11 +81,16 @@ async function drawNow(file: ArrayBuffer) {
   const module = await resvg;
   const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
   return new Promise<string | undefined>((resolve, reject) => {
+    let step: keyof typeof PATIENCE_MS = 'drawing';
     let timer = setTimeout(resolve, PATIENCE_MS.drawing);
-    worker.onmessage = ({ data: { drawn, patience } }: MessageEvent<Answer>) => {
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
       clearTimeout(timer);
-      if (patience) timer = setTimeout(resolve, PATIENCE_MS[patience]);
-      else resolve(drawn);
+      if ('step' in data) {
+        step = data.step;
+        timer = setTimeout(resolve, PATIENCE_MS[step]);
+      } else if (step === 'code')
+        reject(new Error("The fonts can't be loaded")); // they may be when it is asked again
+      else resolve(data.drawn);
     };
     worker.onerror = reject; // its code can't be loaded
     worker.postMessage({ module, file } satisfies Task, [file]);

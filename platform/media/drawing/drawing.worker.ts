@@ -8,11 +8,8 @@ export interface Task {
   file: ArrayBuffer;
 }
 
-/** What has been drawn, if that could be done, or how long the rest may take. */
-export interface Answer {
-  drawn?: string;
-  patience?: 'code' | 'drawing';
-}
+/** Before it loads fonts, and after that, the worker tells what it does now. At last, it tells what it has drawn. */
+export type Answer = { step: 'code' | 'drawing' } | { drawn?: string };
 
 declare const FileReaderSync: new () => { readAsDataURL(file: Blob): string };
 
@@ -34,10 +31,10 @@ self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
 
 async function draw(written: string) {
   const { drawing, texts } = plainTexts(written);
-  self.postMessage({ patience: 'code' } satisfies Answer);
-  const font = await fontsFor(drawing, texts);
-  self.postMessage({ patience: 'drawing' } satisfies Answer);
-  const measured = new Resvg(drawing, { font });
+  const tell = (step: 'code' | 'drawing') => self.postMessage({ step } satisfies Answer);
+  tell('code');
+  const font = await fontsFor(drawing, texts, () => tell('drawing'));
+  const measured = new Resvg(drawing);
   const zoom = zoomFor(measured);
   measured.free();
   const shapes = new Resvg(drawing, { font, fitTo: { mode: 'zoom', value: zoom } });

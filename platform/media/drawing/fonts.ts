@@ -34,21 +34,34 @@ const OTHERS: Font[] = [
     joined: /ل[آأإا]|[\u0300-\u036f\u0591-\u05c7\u064b-\u065f]/,
   },
 ];
+/** Long texts in Chinese have some 3000. Checking all that there are would take a gigabyte. */
+const MOST_LETTERS = 10_000;
 /** No font has it: what shows in its place is what shows for each missing letter. */
 const MISSING = '\u{10fffd}';
 
-/** Loads what `Resvg` needs for the texts of a drawing (SVG), since it knows no fonts of the device. */
-export async function fontsFor(drawing: string, texts: string[]) {
-  if (!texts.length) return { fontBuffers: [] };
+/**
+ * Loads what `Resvg` needs for the texts of a drawing (SVG), since it knows no fonts of the device. Calls `onLoaded`
+ * before it looks whether the fonts have all letters.
+ */
+export async function fontsFor(drawing: string, texts: string[], onLoaded: () => void) {
+  const wanted = [...lettersByFont(texts)];
   const isBold = /bold|[6-9]00/.test(drawing);
   // Browsers show a text in such a font, too, if it names none.
   const isSerif = /\bserif|Times/.test(drawing) || !/font-family|font:/.test(drawing);
-  const files = [arimo, isBold && arimoBold, /italic|oblique/.test(drawing) && arimoItalic];
-  const more = [isSerif && tinos, isSerif && isBold && tinosBold, /Sans Mono/.test(drawing) && mono];
-  const wide = !isBold && /DejaVu Sans(?! Mono)/.test(drawing) && signs;
-  const named = await Promise.all([...files, ...more, wide].flatMap((file) => (file ? [load(file)] : [])));
-  const others = await Promise.all(Array.from(lettersByFont(texts), loadWhole));
-  return { fontBuffers: [...named, ...others], defaultFontFamily: isSerif ? 'Tinos' : 'Arimo' };
+  const named = [
+    texts.length && arimo,
+    isBold && arimoBold,
+    /italic|oblique/.test(drawing) && arimoItalic,
+    isSerif && tinos,
+    isSerif && isBold && tinosBold,
+    /DejaVu Sans Mono/.test(drawing) && mono,
+    /DejaVu Sans(?! Mono)/.test(drawing) && !isBold && signs,
+  ];
+  const others = await Promise.all(wanted.map(([{ file }]) => load(file)));
+  const fontBuffers = await Promise.all(named.flatMap((file) => (texts.length && file ? [load(file)] : [])));
+  onLoaded();
+  for (const [at, [{ family }, letters]] of wanted.entries()) checkLetters(letters, family, others.slice(at, at + 1));
+  return { fontBuffers: [...fontBuffers, ...others], defaultFontFamily: isSerif ? 'Tinos' : 'Arimo' };
 }
 
 function lettersByFont(texts: string[]) {
@@ -63,19 +76,18 @@ function lettersByFont(texts: string[]) {
   return fonts;
 }
 
-async function loadWhole([{ family, file }, letters]: [Font, Set<string>]) {
-  const font = await load(file);
-  const texts = [MISSING, ...letters].map((letter) => `<text y="9">&#${letter.codePointAt(0)};</text>`);
-  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${texts.join('')}</svg>`;
-  const resvg = new Resvg(drawing, { font: { fontBuffers: [font], defaultFontFamily: family } });
-  const [missing = '', ...outlines] = resvg.toString().match(/ d="[^"]*"/g) ?? [];
-  resvg.free();
-  if (outlines.includes(missing)) throw new Error(`${family} lacks letters`);
-  return font;
-}
-
 async function load(file: string) {
   const answer = await fetch(file);
   if (!answer.ok) throw new Error(`${file} can't be loaded`);
   return new Uint8Array(await answer.arrayBuffer());
+}
+
+function checkLetters(letters: Set<string>, family: string, fontBuffers: Uint8Array[]) {
+  if (letters.size > MOST_LETTERS) throw new Error('Too many letters');
+  const texts = [MISSING, ...letters].map((letter) => `<text y="9">&#${letter.codePointAt(0)};</text>`);
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${texts.join('')}</svg>`;
+  const resvg = new Resvg(drawing, { font: { fontBuffers, defaultFontFamily: family } });
+  const [missing = '', ...outlines] = resvg.toString().match(/ d="[^"]*"/g) ?? [];
+  resvg.free();
+  if (outlines.includes(missing)) throw new Error(`${family} lacks letters`);
 }

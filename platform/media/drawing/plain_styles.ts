@@ -10,8 +10,8 @@ const APPEARING = /opacity:\s*0\s*;(?=[^{}"]{0,100}animation[^{}"]{0,100}forward
 /** `font: italic bold 12px/1.5 serif`. What stands behind the size is the family. */
 const SHORT_FONT = /(?<![\w-])font:\s*([a-z\d\s-]{0,40}?)([\d.]+(?:px|pt|r?em|%))(?:\s*\/\s*([\w.%]+))?\s/g;
 /** `Resvg` knows a single font by such a name. */
-const SANS_SERIF = /(?<=font[^<>]{0,300})\b(sans-serif|system-ui|Arial|Helvetica)\b/g;
-const MONOSPACE = /(?<=font[^<>]{0,300})\b(monospace|Courier)\b/g;
+const SANS_SERIF = /\b(sans-serif|system-ui|Arial|Helvetica)\b(?<=font[^<>]{0,300})/g;
+const MONOSPACE = /\b(monospace|Courier)\b(?<=font[^<>]{0,300})/g;
 /** How much may be written in the place of variables, in characters. */
 const MOST_WRITTEN = 2_000_000;
 /** The longest of ordinary diagrams has 300 characters. The browser may need gigabytes for one of millions. */
@@ -45,7 +45,7 @@ export function plainStyles(drawing: string): string {
     })
     .replace(SANS_SERIF, 'Arimo')
     .replace(MONOSPACE, 'DejaVu Sans Mono')
-    .replace(/(?<=font-size:\s*)([\d.]+)rem/g, (_, size) => `${16 * size}px`);
+    .replace(/(font-size:\s*)([\d.]+)rem/g, (_, name, size) => `${name}${16 * size}px`);
 }
 
 const colours = new Map<string, string>();
