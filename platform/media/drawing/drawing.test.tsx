@@ -56,6 +56,9 @@ const ORDINARY = {
   'whose texts run along a curve, and behind a shape': drawing(`<rect width="90" height="60" fill="#fff"/>
     <g font-size="24" font-weight="900" font-family="Arial"><path id="a" d="M0 45L90 20" fill="none"/>
       <text fill="#888"><textPath href="#a">Pier →</textPath></text></g><rect x="50" width="40" height="60" fill="#f88"/>`),
+  'that is written from right to left': drawing(`<rect width="90" height="60" fill="#fff"/>
+    <g font-size="24" font-family="Arial" direction="rtl" fill="#888"><text x="90" y="25">שלום</text>
+      <text x="45" y="55" text-anchor="middle">שלום<tspan fill="#f88">שלום</tspan></text></g>`),
   'in several languages':
     drawing(`<g font-size="30" font-weight="900"><switch><text y="30" systemLanguage="xx">WWW</text><text y="30">.</text></switch></g>
       <rect y="40" width="90" height="20" fill="teal"/>`),
@@ -107,6 +110,28 @@ test('who comes back to a drawing that still waits gets it next', async () => {
   await Promise.all(all);
 });
 
+test.each([
+  ['Chinese and Japanese', '涨潮 → 満ち潮', 75],
+  ['Korean', '밀물 조수', 47],
+  ['Thai', 'น้ำขึ้นน้ำลง', 50],
+  ['Hindi', 'भाटा स्थिति', 47],
+  ['Persian, with an emoji', 'مد و جزر 👋', 60],
+  ['emojis that are made of several', '👍🏽 🇩🇪 ❤️', 49],
+])('a text in %s shows whole', async (_, text, width) => {
+  const { left, right } = await inkOf(drawing(`<text y="30" font-size="12">${text}</text>`));
+  expect(right - left).toBeCloseTo(width, -0.5);
+});
+
+test.each([
+  ['Chinese', '港口的水位每天变化两次。'],
+  ['Thai', 'ระดับน้ำในท่าเรือเปลี่ยนวันละสองครั้ง'],
+])('a label in %s takes several lines where it is narrow', async (_, text) => {
+  const label = `<foreignObject x="10" width="60" height="60"><p ${HTML} style="font-size:10px">${text}</p></foreignObject>`;
+  const { left, right } = await inkOf(drawing(label));
+  expect(left).toBeGreaterThan(9);
+  expect(right).toBeLessThan(72);
+});
+
 test('what an animation lets appear shows from the beginning', async () => {
   const appearing = drawing('<style>.a{opacity:0;animation:show 1s forwards}</style><path class="a" d="M0 0h90v60z"/>');
   expect(await drawText(appearing)).toBe(await drawText(drawing('<path d="M0 0h90v60z"/>')));
@@ -114,10 +139,11 @@ test('what an animation lets appear shows from the beginning', async () => {
 
 test.each([
   ['that shows nothing', '<g/>'],
-  ['with letters that no font of the app has', '<text y="30">Pier 港</text>'],
-  ['whose texts begin at the right', '<text x="90" y="30" direction="rtl">שלום</text>'],
+  ['with letters that no font of the app has', '<text y="30">Pier வணக்கம்</text>'],
+  ['with a text that resvg would lose', '<text y="30">سلام 👋</text>'],
+  ['with signs that resvg would lose', '<text y="30">Office 港 🚀</text>'],
   ['with a form in a label', `<foreignObject><input ${HTML}/></foreignObject><text y="30">Pier</text>`],
-  ['with too many parts', `<foreignObject>${'<p/>'.repeat(20_000)}</foreignObject><text y="30">Pier</text>`],
+  ['with too many parts', `<foreignObject>${'<p/>'.repeat(50_000)}</foreignObject><text y="30">Pier</text>`],
 ])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
   expect(await drawText(drawing(content))).toBeUndefined();
 });
@@ -191,6 +217,19 @@ test('a picture that stands in an address is made harmless too', async () => {
     await drawAddress('data:image/webp;base64,UklGRh4AAABXRUJQVlA4TBEAAAAvf/6fDwdQxBJVtf+BiOh/AAA='),
   ).toBeUndefined();
 });
+
+/** Where the texts of a drawing begin and end. */
+async function inkOf(text: string) {
+  const image = new Image();
+  image.src = `data:image/svg+xml,${encodeURIComponent((await drawText(text)) ?? '')}`;
+  await image.decode();
+  const canvas = new OffscreenCanvas(90, 60).getContext('2d');
+  canvas?.drawImage(image, 0, 0);
+  const { data = [] } = canvas?.getImageData(0, 0, 90, 60) ?? {};
+  const columns = Array.from(data, (value, at) => (at % 4 === 3 && value > 30 ? Math.floor(at / 4) % 90 : -1));
+  const painted = columns.filter((column) => column >= 0);
+  return { left: Math.min(...painted), right: Math.max(...painted) };
+}
 
 /** The colours of a drawing's parts, since its edges may differ. */
 async function colorsOf(text: string) {

@@ -6,6 +6,7 @@ import emojis from '@expo-google-fonts/noto-emoji/400Regular/NotoEmoji_400Regula
 import hindi from '@expo-google-fonts/noto-sans-devanagari/400Regular/NotoSansDevanagari_400Regular.ttf?url';
 import thai from '@expo-google-fonts/noto-sans-thai/400Regular/NotoSansThai_400Regular.ttf?url';
 import tinos from '@expo-google-fonts/tinos/400Regular/Tinos_400Regular.ttf?url';
+import tinosItalic from '@expo-google-fonts/tinos/400Regular_Italic/Tinos_400Regular_Italic.ttf?url';
 import tinosBold from '@expo-google-fonts/tinos/700Bold/Tinos_700Bold.ttf?url';
 import { Resvg } from '@resvg/resvg-wasm';
 import signs from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
@@ -16,14 +17,19 @@ interface Font {
   family: string;
   file: string;
   letters: RegExp;
-  /** Letters that this font joins. `Resvg` loses a text that has such ones and needs another font too. */
+  /** What the font draws as one sign. `Resvg` loses letters of such a text if it needs several fonts. */
   joined?: RegExp;
 }
 
-/** Fonts for letters that Arimo may lack. The last one has signs of all kinds. */
+/** Fonts for letters that Arimo may lack. The last one has signs of all kinds, Arabic and Hebrew. */
 const OTHERS: Font[] = [
   { family: 'Noto Emoji', file: emojis, letters: /\p{Emoji_Presentation}/u },
-  { family: 'Noto Sans S Chinese', file: chinese, letters: /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\uff00-\uffef]/u },
+  {
+    family: 'Noto Sans S Chinese',
+    file: chinese,
+    letters: /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\uff00-\uffef]/u,
+    joined: /f[fil]|——/,
+  },
   { family: 'NanumGothic', file: korean, letters: /\p{scx=Hang}/u },
   { family: 'Noto Sans Thai', file: thai, letters: /\p{scx=Thai}/u },
   { family: 'Noto Sans Devanagari', file: hindi, letters: /\p{scx=Deva}/u, joined: /\p{sc=Deva}/u },
@@ -31,7 +37,7 @@ const OTHERS: Font[] = [
     family: 'DejaVu Sans',
     file: signs,
     letters: /[^\0-\u052f\u1e00-\u1eff\u2000-\u2064\u20a0-\u20be\u2190-\u2195]/u,
-    joined: /ل[آأإا]|[\u0300-\u036f\u0591-\u05c7\u064b-\u065f]/,
+    joined: /f[fil]|ل[آأإا]|[\u0300-\u036f\u0591-\u05c7\u064b-\u065f]/,
   },
 ];
 /** Long texts in Chinese have some 3000. Checking all that there are would take a gigabyte. */
@@ -48,15 +54,10 @@ export async function fontsFor(drawing: string, texts: string[], onLoaded: () =>
   const isBold = /bold|[6-9]00/.test(drawing);
   // Browsers show a text in such a font, too, if it names none.
   const isSerif = /\bserif|Times/.test(drawing) || !/font-family|font:/.test(drawing);
-  const named = [
-    texts.length && arimo,
-    isBold && arimoBold,
-    /italic|oblique/.test(drawing) && arimoItalic,
-    isSerif && tinos,
-    isSerif && isBold && tinosBold,
-    /DejaVu Sans Mono/.test(drawing) && mono,
-    /DejaVu Sans(?! Mono)/.test(drawing) && !isBold && signs,
-  ];
+  const isItalic = /italic|oblique/.test(drawing);
+  const named = [arimo, isBold && arimoBold, isItalic && arimoItalic];
+  if (isSerif) named.push(tinos, isBold && tinosBold, isItalic && tinosItalic);
+  named.push(/DejaVu Sans Mono/.test(drawing) && mono, /DejaVu Sans(?! Mono)/.test(drawing) && !isBold && signs);
   const others = await Promise.all(wanted.map(([{ file }]) => load(file)));
   const fontBuffers = await Promise.all(named.flatMap((file) => (texts.length && file ? [load(file)] : [])));
   onLoaded();
@@ -66,11 +67,14 @@ export async function fontsFor(drawing: string, texts: string[], onLoaded: () =>
 
 function lettersByFont(texts: string[]) {
   const fonts = new Map<Font, Set<string>>();
-  for (const text of texts) {
-    const whole = OTHERS.find(({ joined }) => joined?.test(text));
-    for (const letter of new Set(text)) {
-      const font = whole ?? OTHERS.find(({ letters }) => letters.test(letter));
-      if (font) fonts.set(font, (fonts.get(font) ?? new Set()).add(letter));
+  for (const text of new Set(texts.filter((each) => /[^\0-\xff]/.test(each)))) {
+    const letters = new Set(text);
+    for (const letter of letters) {
+      const font = OTHERS.find((other) => other.letters.test(letter));
+      if (!font) continue;
+      const all = fonts.get(font) ?? new Set();
+      for (const needed of font.joined?.test(text) ? letters : [letter]) all.add(needed);
+      fonts.set(font, all);
     }
   }
   return fonts;

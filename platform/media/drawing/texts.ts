@@ -16,8 +16,8 @@ const LOOKS = { 'font-weight:bold': /^(b|strong|h\d)$/, 'font-style:italic': /^(
 const ANCHOR = /text-anchor\s*[:=]\s*["']?(\w+)["']?/g;
 const OPPOSITE: Record<string, string> = { start: 'end', middle: 'middle', end: 'start' };
 
-/** In characters, with 100 for each element. More would take gigabytes. */
-const LONGEST_LABELS = 5_000_000;
+/** Characters of texts and styles, with 100 more for each element of a label and 10 for each piece of text. */
+const MOST_WRITTEN = 5_000_000;
 
 /** Some tools write `<ns0:svg>`. Other prefixes mean what only the tool itself understands. */
 const withoutPrefix = (name: string) => name.replace(/^(ns\d+|svg|x?html):/, '');
@@ -34,6 +34,10 @@ export function plainTexts(source: string) {
   let label: { parts: Part[]; start: number; box: string } | undefined;
   let length = 0;
   let end = 0;
+  const count = (characters: number) => {
+    length += characters;
+    if (length > MOST_WRITTEN) throw new Error('It would take gigabytes');
+  };
   const replace = (from: number, to: number, text: string) => {
     written.push(drawing.slice(end, from), text);
     end = to;
@@ -54,8 +58,7 @@ export function plainTexts(source: string) {
           const looks = Object.entries(LOOKS).map(([look, names]) => names.test(name) && look);
           element.look = [parent?.look, ...looks, color && `color:${color}`, style].filter(Boolean).join(';');
           element.classes = `${parent?.classes} ${own}`;
-          length += element.look.length + element.classes.length + 100;
-          if (length > LONGEST_LABELS) throw new Error('The labels are too long');
+          count(element.look.length + element.classes.length + 100);
           if (BREAKS.test(name)) label.parts.push({ ...element });
         } else if (name === 'foreignObject') {
           const sides = ['x', 'y', 'width', 'height'].map((side) => `${side}:${attributes[side]}`);
@@ -68,10 +71,10 @@ export function plainTexts(source: string) {
       },
       ontext(text) {
         if (!label && !open.some(({ name }) => name === 'text')) return;
+        count(text.length + 10);
         texts.push(`${texts.pop()}${text}`);
         const element = open.at(-1) as Element;
         if (label) {
-          length += text.length;
           const before = label.parts.pop()?.text ?? '';
           label.parts.push({ ...element, text: before + text.replace(/\s+/g, ' ') });
         } else if (element.direction === 'rtl' && text.trim()) {
