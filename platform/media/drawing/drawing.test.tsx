@@ -143,7 +143,7 @@ test.each([
   ['with a text that resvg would lose', '<text y="30">سلام 👋</text>'],
   ['with signs that resvg would lose', '<text y="30">Office 港 🚀</text>'],
   ['with a form in a label', `<foreignObject><input ${HTML}/></foreignObject><text y="30">Pier</text>`],
-  ['with too many parts', `<foreignObject>${'<p/>'.repeat(50_000)}</foreignObject><text y="30">Pier</text>`],
+  ['with too many parts', `<foreignObject>${'<p/>'.repeat(40_000)}</foreignObject><text y="30">Pier</text>`],
 ])('a drawing %s would miss something, and isn’t shown', async (_, content) => {
   expect(await drawText(drawing(content))).toBeUndefined();
 });

@@ -16,8 +16,8 @@ const LOOKS = { 'font-weight:bold': /^(b|strong|h\d)$/, 'font-style:italic': /^(
 const ANCHOR = /text-anchor\s*[:=]\s*["']?(\w+)["']?/g;
 const OPPOSITE: Record<string, string> = { start: 'end', middle: 'middle', end: 'start' };
 
-/** Characters of texts and styles, with 100 more for each element of a label and 10 for each piece of text. */
-const MOST_WRITTEN = 5_000_000;
+/** A letter counts as 10, an element of a label as 100 and all characters of the styles around it. */
+const MOST_WEIGHT = 3_000_000;
 
 /** Some tools write `<ns0:svg>`. Other prefixes mean what only the tool itself understands. */
 const withoutPrefix = (name: string) => name.replace(/^(ns\d+|svg|x?html):/, '');
@@ -32,11 +32,11 @@ export function plainTexts(source: string) {
   const written: string[] = [];
   const open: Element[] = [];
   let label: { parts: Part[]; start: number; box: string } | undefined;
-  let length = 0;
+  let weight = 0;
   let end = 0;
-  const count = (characters: number) => {
-    length += characters;
-    if (length > MOST_WRITTEN) throw new Error('It would take gigabytes');
+  const count = (more: number) => {
+    weight += more;
+    if (weight > MOST_WEIGHT) throw new Error('It would take gigabytes');
   };
   const replace = (from: number, to: number, text: string) => {
     written.push(drawing.slice(end, from), text);
@@ -71,7 +71,7 @@ export function plainTexts(source: string) {
       },
       ontext(text) {
         if (!label && !open.some(({ name }) => name === 'text')) return;
-        count(text.length + 10);
+        count(10 * text.length);
         texts.push(`${texts.pop()}${text}`);
         const element = open.at(-1) as Element;
         if (label) {
