@@ -71,7 +71,7 @@ function lettersByFont(texts: string[]) {
     const letters = new Set(text);
     for (const letter of letters) {
       const font = OTHERS.find((other) => other.letters.test(letter));
-      if (!font) continue;
+      if (!font || letter <= '\xff') continue;
       const all = fonts.get(font) ?? new Set();
       for (const needed of font.joined?.test(text) ? letters : [letter]) all.add(needed);
       fonts.set(font, all);

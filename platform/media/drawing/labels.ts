@@ -22,7 +22,7 @@ const TOLERANCE = 1.03;
 /** Lines may also end before and after such a letter. */
 const SYLLABLE = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}]`;
 const BREAK = new RegExp(
-  String.raw`(?<=[\s\u200b]|${SYLLABLE})(?=[\p{L}\p{N}\p{Ps}])|(?<=[^\s\p{Ps}])(?=${SYLLABLE})`,
+  String.raw`(?<=[ \u200b]|${SYLLABLE})(?=[\p{L}\p{N}\p{Ps}])|(?<=[^\s\p{Ps}])(?=${SYLLABLE})`,
   'u',
 );
 

@@ -6,7 +6,8 @@ const FLAG_LETTERS = /[\u{1f1e6}-\u{1f1ff}]/gu;
 const [FIRST_FLAG_LETTER, A] = [0x1f1e6, 65];
 const THAI_AM = /([\u0e48-\u0e4b]?)\u0e33/g;
 /** Vowels of Hindi that stand beside the letter, with the signs above them. The first stands before all that it joins. */
-const HINDI_VOWEL = /(\u094d\p{L})?\u093f[\u0900-\u0903]*|[\u0903\u093e\u0940\u0949-\u094c][\u0900-\u0903]*/gu;
+const HINDI_VOWEL =
+  /((?<!\u0930)\u094d\p{L})?\u093f[\u0900-\u0903]*|[\u0903\u093e\u0940\u0949-\u094c][\u0900-\u0903]*/gu;
 const SPACE = '\u2005';
 
 /** Writes letters that `Resvg` would lose, or draw over each other, in such a way that it doesn't. */

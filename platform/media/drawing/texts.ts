@@ -76,7 +76,7 @@ export function plainTexts(source: string) {
         const element = open.at(-1) as Element;
         if (label) {
           const before = label.parts.pop()?.text ?? '';
-          label.parts.push({ ...element, text: before + text.replace(/\s+/g, ' ') });
+          label.parts.push({ ...element, text: before + text.replace(/[ \t\r\n]+/g, ' ') });
         } else if (element.direction === 'rtl' && text.trim()) {
           const start = parser.startIndex + text.search(/\S/);
           replace(start, start, FROM_RIGHT);
