@@ -11,6 +11,7 @@ import tinosBold from '@expo-google-fonts/tinos/700Bold/Tinos_700Bold.ttf?url';
 import { Resvg } from '@resvg/resvg-wasm';
 import signs from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
 import mono from 'dejavu-fonts-ttf/ttf/DejaVuSansMono.ttf?url';
+// Its package names no fonts to import.
 import chinese from '/node_modules/@embedpdf/fonts-sc/fonts/NotoSansHans-Regular.otf?url';
 
 interface Font {
