@@ -30,7 +30,7 @@ const BREAK = new RegExp(
 export function textsOf(label: Part[], box: string, isOnLine: boolean) {
   const parts = label.filter(({ text }) => text.trim());
   const find = (name: string) => {
-    const values = new RegExp(String.raw`(?<=(?:^|[;\s])${name}:)(?!\s*inherit)[^;%]*(?=;|$)`, 'g');
+    const values = new RegExp(String.raw`(?<=(?:^|;)\s*${name}:)(?!\s*inherit)[^;%]*(?=;|$)`, 'g');
     return `${box};${parts[0]?.look}`.match(values)?.at(-1)?.trim() ?? '';
   };
   const read = (name: string) => Number.parseFloat(find(name)) || 0;
