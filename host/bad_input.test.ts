@@ -62,6 +62,11 @@ describe.each([
   });
 });
 
+test('over HTTP/2 a HEAD is answered, by which the app finds a server', async () => {
+  reply = `${FILE}\r\n`;
+  expect((await askMultiplexed(path, { ':method': 'HEAD' })).status).toBe(200);
+});
+
 test('few bytes of HTTP/2 that stand for long headers get no further', async () => {
   const { status } = await askMultiplexed(path, { 'x-forwarded-for': Array(10).fill('a'.repeat(2000)) });
   expect(status).toBe(431);
