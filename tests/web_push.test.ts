@@ -154,6 +154,17 @@ test('an app that stays open subscribes again at a host that has lost its data',
   await expect.poll(() => senders().length, PATIENT).toBe(1);
 });
 
+test('a hidden app subscribes again if notifications are switched off and on: the browser has ended its subscription', async () => {
+  await setVisibility(app, 'hidden');
+  await expect.poll(() => senders()[0]?.remindAt, PATIENT).toBeDefined();
+  const told = () => app.asked.filter((path) => path === '/push/subscription').length;
+  const before = told();
+  const tools = await app.context.newCDPSession(app.page);
+  for (const setting of ['denied', 'granted'] as const)
+    await tools.send('Browser.setPermission', { permission: { name: 'notifications' }, setting, origin: app.origin });
+  await expect.poll(told, PATIENT).toBeGreaterThan(before);
+});
+
 /** Replaces the page's `PushManager`, since no browser on a test machine reaches its maker's push service. */
 function playPushManager(subscription: object) {
   if (!globalThis.PushManager) return;

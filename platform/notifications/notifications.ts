@@ -212,12 +212,13 @@ function watchPermission() {
   );
 }
 
-function notePermission() {
+/** Who takes the permission back ends the browser's subscription, also if the page is hidden until it is given again. */
+function notePermission({ type }: Partial<Event> = {}) {
   const permission = readNotificationPermission();
-  if (knownPermission === permission) return;
+  if (knownPermission === permission && type !== 'change') return;
   knownPermission = permission;
   emit('permissionChanged');
-  renewSubscription().catch(reportFailure);
+  repeatSubscription().catch(reportFailure);
 }
 
 /**
