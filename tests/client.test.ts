@@ -66,27 +66,34 @@ test('a file arrives whole, and a cancelled one fails', async () => {
     const client = new parts.Client(session);
     await client.login('bob', 'secret');
     const [channel] = await client.getAllChannelsFromAllTeams();
-    const localPath = await parts.files.copyIn(new File([new Uint8Array(5e7)], 'crane.mov'), 'file:///cache/a');
+    const film = new File([new Uint8Array(5e7)], 'crane.mov');
+    const files = [film, new File(['x'], 'crane.psd')]; // the browser knows neither type
+    const [localPath, design] = await Promise.all(files.map((file) => parts.files.copyIn(file, 'file:///cache/a')));
     const fractions: number[] = [];
-    const upload = (cancelAt: number) =>
+    const upload = (cancelAt: number, file = { localPath, mime_type: 'video/quicktime' }) =>
       new Promise((resolve) => {
         const onProgress = (fraction: number) => {
           fractions.push(fraction);
           if (fraction >= cancelAt) cancel();
         };
-        const file = { localPath, mime_type: 'video/quicktime' }; // the browser doesn't know it
         const cancel = client.uploadAttachment(file, channel?.id ?? '', {
           onProgress,
           onComplete: resolve,
           onError: (error) => resolve(String(error)),
         });
       });
-    return { whole: await upload(2), moved: fractions.length > 1, cancelled: await upload(0) };
+    return {
+      whole: await upload(2),
+      moved: fractions.length > 1,
+      cancelled: await upload(0),
+      design: await upload(2, { localPath: design, mime_type: 'image/vnd.adobe.photoshop' }),
+    };
   }, chat);
   expect(result).toMatchObject({
     whole: { code: 201, data: { file_infos: [{ name: 'crane.mov', size: 5e7, mime_type: 'video/quicktime' }] } },
     moved: true,
     cancelled: 'ConnectionError: cancelled',
+    design: { data: { file_infos: [{ mime_type: 'application/octet-stream' }] } },
   });
 });
 

@@ -25,10 +25,12 @@ export const fileRoutes = (client: Requester) => ({
     { onProgress, onComplete, onError, skipBytes = 0, isBookmark = false }: UploadAttachmentOptions,
   ) => {
     if (!file.localPath) throw new Error('file does not have local path defined');
+    // A picture whose type the browser doesn't know can't be drawn. As an unknown file it at least shows with its name.
+    const fileType = file.mime_type?.startsWith('image/') ? undefined : file.mime_type;
     const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
       skipBytes,
       method: 'POST',
-      multipart: { fileType: file.mime_type, data: { channel_id } },
+      multipart: { fileType, data: { channel_id } },
       timeoutInterval: toMilliseconds({ minutes: 3 }),
     });
     task.progress(onProgress).then(onComplete).catch(onError);
