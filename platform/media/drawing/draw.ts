@@ -8,8 +8,8 @@ import type { Answer, Task } from './drawing.worker';
 
 /** Longer files would take more memory than a phone has to spare. */
 const MOST_BYTES = 10_000_000;
-/** How long a drawing may take, and wait for others before; and the code for it, whose answer may never come. */
-const PATIENCE_MS = { drawing: 5000, waiting: 55_000, code: 120_000 };
+/** How long a drawing may take, and wait for others before; and loading what it needs, whose answer may never come. */
+const PATIENCE_MS = { drawing: 5000, waiting: 55_000, loading: 120_000 };
 /** When a drawing that took too long may be tried again: a list asks for it anew whenever it scrolls. */
 const PAUSE_MS = 60_000;
 
@@ -17,6 +17,15 @@ const MOST_AT_ONCE = 2;
 let busy = 0;
 const waiting: (() => void)[] = [];
 let resvg: Promise<WebAssembly.Module> | undefined;
+
+/** Some fonts are so long that other drawings would wait for minutes, so they are loaded before a drawing has its turn. */
+class LateFonts extends Error {
+  constructor(readonly fonts: string[]) {
+    super('Fonts have to be loaded first');
+  }
+}
+const loadingFonts = new Map<string, Promise<unknown>>();
+const loadedFonts = new Set<string>();
 
 /** What was drawn last, since a list asks for the same pictures again and again while it scrolls or one types. */
 const known = new Map<string, Promise<string | undefined>>();
@@ -54,7 +63,26 @@ export async function draw(file: ArrayBuffer): Promise<string | undefined> {
   if (file.byteLength > MOST_BYTES) return undefined;
   const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', file));
   const drawOnce = () => remember(hash.join(), () => drawNow(file));
-  return known.has(hash.join()) ? drawOnce() : inTurn(drawOnce);
+  try {
+    return await (known.has(hash.join()) ? drawOnce() : inTurn(drawOnce));
+  } catch (error) {
+    if (!(error instanceof LateFonts)) throw error;
+    await Promise.all(error.fonts.map(loadFont));
+    return draw(file);
+  }
+}
+
+/** Leaves the font in the browser's cache, from where workers get it. */
+function loadFont(font: string) {
+  const load = async () => {
+    const answer = await fetch(font, { signal: AbortSignal.timeout(PATIENCE_MS.loading) });
+    await answer.arrayBuffer();
+    if (!answer.ok) throw new Error(`${font} can't be loaded`);
+    loadedFonts.add(font);
+  };
+  const loading = loadingFonts.get(font) ?? load().finally(() => loadingFonts.delete(font));
+  loadingFonts.set(font, loading);
+  return loading;
 }
 
 async function inTurn(drawOnce: () => Promise<string | undefined>) {
@@ -72,12 +100,12 @@ async function inTurn(drawOnce: () => Promise<string | undefined>) {
 }
 
 async function drawNow(file: ArrayBuffer) {
-  resvg ??= WebAssembly.compileStreaming(fetch(resvgAddress, { signal: AbortSignal.timeout(PATIENCE_MS.code) })).catch(
-    (error) => {
-      resvg = undefined; // the next drawing tries again
-      throw error;
-    },
-  );
+  resvg ??= WebAssembly.compileStreaming(
+    fetch(resvgAddress, { signal: AbortSignal.timeout(PATIENCE_MS.loading) }),
+  ).catch((error) => {
+    resvg = undefined; // the next drawing tries again
+    throw error;
+  });
   const module = await resvg;
   const worker = new Worker(new URL('./drawing.worker.ts', import.meta.url), { type: 'module' });
   return new Promise<string | undefined>((resolve, reject) => {
@@ -88,11 +116,13 @@ async function drawNow(file: ArrayBuffer) {
       if ('step' in data) {
         step = data.step;
         timer = setTimeout(resolve, PATIENCE_MS[step]);
-      } else if (step === 'code')
+        const late = data.rare?.filter((font) => !loadedFonts.has(font)) ?? [];
+        if (late.length) reject(new LateFonts(late));
+      } else if (step === 'loading')
         reject(new Error("The fonts can't be loaded")); // they may be when it is asked again
       else resolve(data.drawn);
     };
     worker.onerror = reject; // its code can't be loaded
-    worker.postMessage({ module, file } satisfies Task, [file]);
+    worker.postMessage({ module, file } satisfies Task);
   }).finally(() => worker.terminate());
 }

@@ -1,6 +1,6 @@
 import { initWasm, Resvg } from '@resvg/resvg-wasm';
 import resvgAddress from '@resvg/resvg-wasm/index_bg.wasm?url';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { draw, drawAddress } from './draw';
 
 const SVG = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
@@ -108,6 +108,24 @@ test('who comes back to a drawing that still waits gets it next', async () => {
   await all[0];
   expect(await ask(4)).toBeLessThan(8);
   await Promise.all(all);
+});
+
+test('a font that takes long holds up only the drawings that need it', async () => {
+  const { fetch } = window;
+  let arrive = () => {};
+  const isThere = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const slowLine = vi.spyOn(window, 'fetch').mockImplementation(async (...request) => {
+    if (String(request[0]).includes('Hans')) await isThere;
+    return fetch(...request);
+  });
+  const late = ['涨潮', '退潮', '平潮'].map((text) => drawText(drawing(`<text y="30">${text}</text>`)));
+  expect(await drawText(drawing('<text y="30">Low water</text>'))).toContain('<image');
+  expect(slowLine.mock.calls.flat()).toContainEqual(expect.stringContaining('Hans'));
+  arrive();
+  for (const drawn of await Promise.all(late)) expect(drawn).toContain('<image');
+  slowLine.mockRestore();
 });
 
 test.each([

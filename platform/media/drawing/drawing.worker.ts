@@ -8,8 +8,14 @@ export interface Task {
   file: ArrayBuffer;
 }
 
-/** Before it loads fonts, and after that, the worker tells what it does now. At last, it tells what it has drawn. */
-export type Answer = { step: 'code' | 'drawing' } | { drawn?: string };
+/** What the worker does now: first it loads fonts. `rare` are those that few drawings need. */
+export interface Step {
+  step: 'loading' | 'drawing';
+  rare?: string[];
+}
+
+/** The worker tells each step, and at last what it has drawn. */
+export type Answer = Step | { drawn?: string };
 
 declare const FileReaderSync: new () => { readAsDataURL(file: Blob): string };
 
@@ -31,9 +37,7 @@ self.onmessage = async ({ data: { module, file } }: MessageEvent<Task>) => {
 
 async function draw(written: string) {
   const { drawing, texts } = plainTexts(written);
-  const tell = (step: 'code' | 'drawing') => self.postMessage({ step } satisfies Answer);
-  tell('code');
-  const font = await fontsFor(drawing, texts, () => tell('drawing'));
+  const font = await fontsFor(drawing, texts, (step) => self.postMessage(step satisfies Answer));
   const measured = new Resvg(drawing);
   const zoom = zoomFor(measured);
   measured.free();

@@ -13,6 +13,7 @@ import signs from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
 import mono from 'dejavu-fonts-ttf/ttf/DejaVuSansMono.ttf?url';
 // Its package names no fonts to import.
 import chinese from '/node_modules/@embedpdf/fonts-sc/fonts/NotoSansHans-Regular.otf?url';
+import type { Step } from './drawing.worker';
 
 interface Font {
   family: string;
@@ -47,10 +48,10 @@ const MOST_LETTERS = 10_000;
 const MISSING = '\u{10fffd}';
 
 /**
- * Loads what `Resvg` needs for the texts of a drawing (SVG), since it knows no fonts of the device. Calls `onLoaded`
- * before it looks whether the fonts have all letters.
+ * Loads what `Resvg` needs for the texts of a drawing (SVG), since it knows no fonts of the device, and looks whether the
+ * fonts have all letters.
  */
-export async function fontsFor(drawing: string, texts: string[], onLoaded: () => void) {
+export async function fontsFor(drawing: string, texts: string[], tell: (step: Step) => void) {
   const wanted = [...lettersByFont(texts)];
   const isBold = /bold|[6-9]00/.test(drawing);
   // Browsers show a text in such a font, too, if it names none.
@@ -59,9 +60,10 @@ export async function fontsFor(drawing: string, texts: string[], onLoaded: () =>
   const named = [arimo, isBold && arimoBold, isItalic && arimoItalic];
   if (isSerif) named.push(tinos, isBold && tinosBold, isItalic && tinosItalic);
   named.push(/DejaVu Sans Mono/.test(drawing) && mono, /DejaVu Sans(?! Mono)/.test(drawing) && !isBold && signs);
+  tell({ step: 'loading', rare: wanted.map(([{ file }]) => file) });
   const others = await Promise.all(wanted.map(([{ file }]) => load(file)));
   const fontBuffers = await Promise.all(named.flatMap((file) => (texts.length && file ? [load(file)] : [])));
-  onLoaded();
+  tell({ step: 'drawing' });
   for (const [at, [{ family }, letters]] of wanted.entries()) checkLetters(letters, family, others.slice(at, at + 1));
   return { fontBuffers: [...fontBuffers, ...others], defaultFontFamily: isSerif ? 'Tinos' : 'Arimo' };
 }
