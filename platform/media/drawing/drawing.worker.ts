@@ -41,9 +41,9 @@ async function draw(written: string) {
   const measured = new Resvg(drawing);
   const zoom = zoomFor(measured);
   measured.free();
-  const shapes = new Resvg(drawing, { font, fitTo: { mode: 'zoom', value: zoom } });
-  const { width, height } = shapes;
-  const picture = shapes.render();
+  const whole = new Resvg(drawing, { font, fitTo: { mode: 'zoom', value: zoom } });
+  const { width, height } = whole;
+  const picture = whole.render();
   const points = withPlainColors(picture.pixels as Uint8Array<ArrayBuffer>);
   if (!points.some(Boolean)) throw new Error('Nothing can be seen');
   const canvas = new OffscreenCanvas(picture.width, picture.height);

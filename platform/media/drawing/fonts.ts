@@ -61,13 +61,17 @@ export async function fontsFor(drawing: string, texts: string[], tell: (step: St
   if (isSerif) named.push(tinos, isBold && tinosBold, isItalic && tinosItalic);
   named.push(/DejaVu Sans Mono/.test(drawing) && mono, /DejaVu Sans(?! Mono)/.test(drawing) && !isBold && signs);
   tell({ step: 'loading', rare: wanted.map(([{ file }]) => file) });
-  const others = await Promise.all(wanted.map(([{ file }]) => load(file)));
+  const others = await Promise.all(
+    wanted.map(async ([{ family, file }, letters]) => ({ family, letters, content: await load(file) })),
+  );
   const fontBuffers = await Promise.all(named.flatMap((file) => (texts.length && file ? [load(file)] : [])));
   tell({ step: 'drawing' });
-  for (const [at, [{ family }, letters]] of wanted.entries()) checkLetters(letters, family, others.slice(at, at + 1));
-  return { fontBuffers: [...fontBuffers, ...others], defaultFontFamily: isSerif ? 'Tinos' : 'Arimo' };
+  for (const { family, letters, content } of others) checkLetters(letters, family, content);
+  fontBuffers.push(...others.map(({ content }) => content));
+  return { fontBuffers, defaultFontFamily: isSerif ? 'Tinos' : 'Arimo' };
 }
 
+/** The fonts of `OTHERS` that the texts need, each with the letters that it must have. */
 function lettersByFont(texts: string[]) {
   const fonts = new Map<Font, Set<string>>();
   for (const text of new Set(texts.filter((each) => /[^\0-\xff]/.test(each)))) {
@@ -89,11 +93,12 @@ async function load(file: string) {
   return new Uint8Array(await answer.arrayBuffer());
 }
 
-function checkLetters(letters: Set<string>, family: string, fontBuffers: Uint8Array[]) {
+/** Fails if the font lacks one of the letters. */
+function checkLetters(letters: Set<string>, family: string, content: Uint8Array) {
   if (letters.size > MOST_LETTERS) throw new Error('Too many letters');
   const texts = [MISSING, ...letters].map((letter) => `<text y="9">&#${letter.codePointAt(0)};</text>`);
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${texts.join('')}</svg>`;
-  const resvg = new Resvg(drawing, { font: { fontBuffers, defaultFontFamily: family } });
+  const resvg = new Resvg(drawing, { font: { fontBuffers: [content], defaultFontFamily: family } });
   const [missing = '', ...outlines] = resvg.toString().match(/ d="[^"]*"/g) ?? [];
   resvg.free();
   if (outlines.includes(missing)) throw new Error(`${family} lacks letters`);

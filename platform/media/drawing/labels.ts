@@ -26,9 +26,14 @@ const BREAK = new RegExp(
   'u',
 );
 
-/** Writes a label as texts. Only `Resvg` knows how large the letters are, so this counts in them where each line stands. */
+/**
+ * Writes a label as texts. Only `Resvg` knows how large the letters are, so this counts in them where each line stands.
+ * `box` tells the label's place and size as a style would, and `isOnLine` that it names a line of a diagram, which it is to
+ * cover.
+ */
 export function textsOf(label: Part[], box: string, isOnLine: boolean) {
   const parts = label.filter(({ text }) => text.trim());
+  /** The innermost value of a style, if any. */
   const find = (name: string) => {
     const values = new RegExp(String.raw`(?<=(?:^|;)\s*${name}:)(?!\s*inherit)[^;%]*(?=;|$)`, 'g');
     return `${box};${parts[0]?.look}`.match(values)?.at(-1)?.trim() ?? '';
@@ -62,6 +67,7 @@ export function textsOf(label: Part[], box: string, isOnLine: boolean) {
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
+/** The `text-anchor` for such a text, and how much of the free room comes before it. */
 function shareOf(align: string) {
   if (align.includes('center')) return ['middle', 0.5] as const;
   return /end|right/.test(align) ? (['end', 1] as const) : (['start', 0] as const);

@@ -36,7 +36,7 @@ export function plainStyles(drawing: string): string {
     .replace(COLOURS, plainColour)
     .replace(QUOTED_REFERENCES, 'url($2)')
     .replace(APPEARING, '')
-    .replace(/image-rendering:\s*(pixelated|crisp-edges)/g, 'image-rendering:optimizeSpeed')
+    .replace(/image-rendering:\s*(pixelated|crisp-edges)/g, 'image-rendering:optimizeSpeed') // else a heat map of few points is a blur
     .replace(/\srequiredFeatures="[^"]*"/g, '') // else it would leave out what has them
     .replace(SHORT_FONT, (_, ...[look, size, height = 'normal']) => {
       const [weight = 'normal'] = /bold|\d00/.exec(look) ?? [];
