@@ -53,6 +53,7 @@ const ORDINARY = {
       <linearGradient id="b"><stop stop-color="#fa8"/><stop offset="1" stop-color="#8af"/></linearGradient>
       <rect width="90" height="60" fill="#fff"/><text class="title" y="20">WWWW</text><svg y="20" width="90" height="40"><text class="axis" font-weight="900" x="50%" y="50%" text-anchor="middle">WWW</text></svg>`,
   ),
+  'that one can see through': drawing('<rect width="90" height="60" fill="#fa8" opacity=".5"/>'),
   'whose texts run along a curve, and behind a shape': drawing(`<rect width="90" height="60" fill="#fff"/>
     <g font-size="24" font-weight="900" font-family="Arial"><path id="a" d="M0 45L90 20" fill="none"/>
       <text fill="#888"><textPath href="#a">Pier →</textPath></text></g><rect x="50" width="40" height="60" fill="#f88"/>`),
