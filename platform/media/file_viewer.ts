@@ -96,10 +96,12 @@ function show(name: string, content: HTMLElement, { onSave, labels, onDismiss }:
     return true;
   });
   // A dialog lies above everything: the cover of a locked app, the login after the end of a session, and what a tapped
-  // notification opens, which on a tablet is no new screen.
-  const [screenId] = Navigation.openIds();
+  // notification opens, which on a tablet is no new screen. But a conversation also becomes a screen of its own, or ends
+  // as one, when the window is turned.
+  const findStacks = () => [Navigation.openIds().at(-1), ...Navigation.openModals()].join();
+  const stacks = findStacks();
   const closeIfOutdated = () => {
-    if (navigationView.display().locks.length > 0 || Navigation.openIds()[0] !== screenId) close();
+    if (navigationView.display().locks.length > 0 || findStacks() !== stacks) close();
   };
   const stopWatching = navigationView.watch(closeIfOutdated);
   const taps = Notifications.addListener('opened', close);

@@ -195,16 +195,21 @@ test('the viewer shows a text as text until it is closed', async () => {
   expect(document.querySelector('dialog')).toBeNull();
 });
 
-test('the viewer gives way to another screen and to what a tapped notification opens, but not to a banner', async () => {
+test('the viewer gives way to a login and to what a tapped notification opens, but not to a banner or a turned window', async () => {
   await write(`${FOLDER}notes.txt`, 'High water');
   const isOpen = () => document.querySelector('dialog') !== null;
   await Navigation.setRoot({ name: 'Home' });
   await FileViewer.open(`${FOLDER}notes.txt`, { labels });
   await Navigation.showOverlay({ name: 'Banner' });
+  await Navigation.push({ name: 'Conversation' });
   await Navigation.popToRoot();
   await new Promise(requestAnimationFrame);
   expect(isOpen()).toBe(true);
   await Navigation.setRoot({ name: 'Login' });
+  await expect.poll(isOpen).toBe(false);
+
+  await FileViewer.open(`${FOLDER}notes.txt`, { labels });
+  await Navigation.showModal({ name: 'Login to another server' });
   await expect.poll(isOpen).toBe(false);
 
   await FileViewer.open(`${FOLDER}notes.txt`, { labels });
