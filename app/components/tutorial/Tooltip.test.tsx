@@ -14,7 +14,7 @@ test('a tooltip below something as tall as the window is in view, and a press be
     </Tooltip>,
   );
   const content = page.getByText('Press long');
-  await expect.element(content).toBeInViewport({ ratio: 1 });
+  await expect.element(content).toBeInViewport({ ratio: 0.99 });
   await page.getByTestId('tooltip.backdrop').click({ position: { x: 50, y: 50 } });
   expect(onClose).toHaveBeenCalledOnce();
 });

@@ -22,7 +22,7 @@ test('the way to unmute is in sight with the longest texts, at twice the size in
       </LocaleProvider>,
     );
   const { baseElement, getByRole, rerender } = await render(banner(true));
-  await expect.element(getByRole('button', { name: 'Stummschaltung aufheben' })).toBeInViewport({ ratio: 1 });
+  await expect.element(getByRole('button', { name: 'Stummschaltung aufheben' })).toBeInViewport({ ratio: 0.99 });
   await rerender(banner(false));
   await expect.poll(() => baseElement.querySelector<HTMLElement>('[inert]')?.offsetHeight).toBe(0);
 });

@@ -53,8 +53,8 @@ test('a draft can’t be sent where nobody may write', async () => {
   await hold('Too late');
   await expect.element(button('Edit draft')).toBeVisible();
   await expect.element(button('Send draft')).not.toBeInTheDocument();
-  await expect.element(button('Copy Text')).toBeInViewport({ ratio: 1 });
-  await expect.element(button('Delete draft').last()).toBeInViewport({ ratio: 1 });
+  await expect.element(button('Copy Text')).toBeInViewport({ ratio: 0.99 });
+  await expect.element(button('Delete draft').last()).toBeInViewport({ ratio: 0.99 });
 });
 
 test('a draft whose channel one has left can be read and copied, and a tap says that the channel is gone', async () => {

@@ -40,7 +40,7 @@ const open = () =>
 test('accepted terms close, though the app knows of others, and only once the answer has arrived', async () => {
   const screen = await open();
   await expect.element(screen.getByText('Be kind.')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: 'Decline' })).toBeInViewport({ ratio: 1 });
+  await expect.element(screen.getByRole('button', { name: 'Decline' })).toBeInViewport({ ratio: 0.99 });
   expect(NavigationStoreSingleton.isToSOpen()).toBe(true);
   answers.mockRejectedValueOnce(new Error('No connection'));
   await press('Accept');

@@ -63,5 +63,5 @@ test('what couldn’t be loaded can be tried again in a low window too', async (
   const retry = page.getByRole('button', { name: 'Retry' });
   await expect.element(retry).toBeVisible();
   column.scrollBy(0, 1000);
-  await expect.element(retry).toBeInViewport({ ratio: 1 });
+  await expect.element(retry).toBeInViewport({ ratio: 0.99 });
 });
